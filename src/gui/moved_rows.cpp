@@ -5,239 +5,210 @@
 #include <algorithm>
 #include <numeric>
 #include <ranges>
+#include <set>
 #include <unordered_map>
 
 namespace client {
 
+// Behind its values stands the key of the row as a whole.
+static std::vector<S_ValueKey> ReadKeys(const S_RowKeys& now, int32_t row)
+{
+    std::vector<S_ValueKey> keys;
+    S_ValueKey all;
+    for (size_t column = 0; column < now.columns; ++column) {
+        keys.push_back(now.keyOf(column, row));
+        all.whole = (all.whole + keys.back().whole) * 1'000'003;
+    }
+    keys.push_back(all);
+    return keys;
+}
+
 S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted)
     : rows(std::move(noted))
-    , keys(now.columns)
+    , columns(now.columns)
     , count(now.rows)
 {
     std::ranges::sort(rows);
     rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
     std::erase_if(rows, [this](int32_t row) { return row < 0 || row >= count; });
-    for (size_t column = 0; column < keys.size(); ++column) {
-        for (const int32_t row : rows)
-            keys[column].push_back(now.keyOf(column, row));
+    for (const int32_t row : rows)
+        std::ranges::copy(ReadKeys(now, row), std::back_inserter(keys));
+}
+
+void S_NotedRows::TakeKeys(const S_NotedRows& former, std::span<const int32_t> rowsNow)
+{
+    for (size_t i = 0; i < former.rows.size() && former.columns == columns; ++i) {
+        const auto row = std::ranges::lower_bound(rows, FindIn(rowsNow, former.rows[i]));
+        if (row != rows.end() && *row == FindIn(rowsNow, former.rows[i]))
+            std::ranges::copy(former.GetKeys(i), &keys[static_cast<size_t>(row - rows.begin()) * (columns + 1)]);
     }
 }
 
 namespace {
 
-// What rows have in common: each value that is still there counts, its letters count three times more, and both count
-// the less the more rows had them. A row of which less than a third is left is gone, unless only one value is new.
 class C_RowSearch
 {
 public:
     C_RowSearch(const S_NotedRows& former, const S_RowKeys& now)
         : mFormer(former)
-        , mRows(former.rows)
         , mNow(now)
-        , mShift(now.rows - former.count)
         , mPlaces(static_cast<size_t>(former.count), -1)
         , mIsTaken(static_cast<size_t>(now.rows))
-        , mRest(former.rows.size())
-        , mValues(now.columns)
     {
-        std::iota(mRest.begin(), mRest.end(), 0);
     }
 
     std::vector<int32_t> Run()
     {
-        Do(&C_RowSearch::FindInOrder);
-        if (!mNow.isIdentity)
-            Do(&C_RowSearch::FindInPlace);
-        Do(&C_RowSearch::FindMoved);
-        if (!mNow.isIdentity)
-            Do(&C_RowSearch::FindChanged);
+        FindSame();
+        std::erase_if(mRest, [this](size_t i) { return Stays(i, FindBetweenNeighbours(mFormer.rows[i])); });
+        if (!mRest.empty())
+            FindMostInCommon();
         return mPlaces;
     }
 
 private:
-    void Do(void (C_RowSearch::*step)())
-    {
-        if (!mRest.empty())
-            (this->*step)();
-        std::erase_if(mRest, [this](size_t i) { return mPlaces[static_cast<size_t>(mRows[i])] >= 0; });
-    }
-
-    // Most rows are the same, and stand behind the one that was above them. So long tables are not searched for them.
-    void FindInOrder()
+    // Most rows are the same, and stand where they were or behind the one that was above them.
+    void FindSame()
     {
         int32_t shift = 0;
-        for (const size_t i : mRest) {
-            const auto isThere = [&](int32_t by) {
-                bool isSame = IsFree(mRows[i] + by);
-                for (size_t column = 0; isSame && column < mNow.columns; ++column)
-                    isSame = mFormer.keys[column][i] == mNow.keyOf(column, mRows[i] + by);
-                return isSame;
-            };
-            const int32_t shifts[] = {shift, 0, mShift};
+        for (size_t i = 0; i < mFormer.rows.size(); ++i) {
+            const int32_t row = mFormer.rows[i], shifts[] = {shift, 0, mNow.rows - mFormer.count};
+            const auto isThere = [&](int32_t by) { return IsFree(row + by) && CountNewValues(i, row + by) == 0; };
             if (const auto found = std::ranges::find_if(shifts, isThere); found != std::end(shifts))
-                Take(i, mRows[i] + (shift = *found));
+                Take(i, row + (shift = *found));
+            else
+                mRest.push_back(i);
         }
     }
 
-    // Finds those that have lost less than they have kept of what no other row had. Nothing can be more like them.
-    void FindInPlace()
+    int32_t FindBetweenNeighbours(int32_t row) const // -1: they have moved apart
     {
-        for (size_t column = 0; column < mNow.columns; ++column) {
-            mValues[column].reserve(2 * mRest.size());
-            for (const size_t i : mRest) {
-                for (const size_t key : {mFormer.keys[column][i].whole, mFormer.keys[column][i].letters})
-                    mValues[column].try_emplace(key);
-            }
-            for (const S_ValueKey& keys : mFormer.keys[column])
-                ForKnown(column, keys, [](S_Value& value) { ++value.rows; });
-        }
-        for (const size_t i : mRest) {
-            const S_Match match = FindMostInCommon(i, {mRows[i] + mShift, mRows[i]});
-            if (match.unique > match.lost && IsFree(match.place))
-                Take(i, match.place);
-        }
+        const int32_t above = row == 0 ? -1 : mPlaces[static_cast<size_t>(row) - 1];
+        const int32_t below = row + 1 == mFormer.count ? mNow.rows : mPlaces[static_cast<size_t>(row) + 1];
+        return (row == 0 || above >= 0) && below == above + 2 ? above + 1 : -1;
     }
 
-    // Finds those that are the same elsewhere. Equal ones keep their order.
-    void FindMoved()
+    // A row with one new value is the same one still.
+    bool Stays(size_t i, int32_t place)
     {
-        const auto join = [this](const auto& keyOf) {
-            size_t joined = 0;
-            for (size_t column = 0; column < mNow.columns; ++column)
-                joined = joined * 1'000'003 + keyOf(column).whole;
-            return joined;
+        if (!IsFree(place) || mNow.isIdentity || CountNewValues(i, place) > 1)
+            return false;
+        Take(i, place);
+        return true;
+    }
+
+    int32_t CountNewValues(size_t i, int32_t place) const
+    {
+        int32_t count = 0;
+        for (size_t column = 0; column < mNow.columns; ++column)
+            count += mFormer.GetKeys(i)[column] != mNow.keyOf(column, place);
+        return count;
+    }
+
+    // Those that have lost least find their places first.
+    void FindMostInCommon()
+    {
+        constexpr size_t kMany = 4;                        // so many places of a value say nothing
+        const double mostLost = mNow.isIdentity ? 0 : 0.6; // a row that has lost more is gone
+        FindValues();
+        struct S_Match
+        {
+            double lost;
+            int32_t way;
+            size_t i;
+            int32_t place;
+            auto operator<=>(const S_Match&) const = default;
         };
-        std::unordered_map<size_t, std::vector<size_t>> former;
-        for (const size_t i : mRest | std::views::reverse)
-            former[join([&](size_t column) { return mFormer.keys[column][i]; })].push_back(i);
-        for (int32_t place = 0; place < mNow.rows; ++place) {
-            if (!IsFree(place))
-                continue;
-            const auto equal = former.find(join([&](size_t column) { return mNow.keyOf(column, place); }));
-            if (equal == former.end() || equal->second.empty())
-                continue;
-            Take(equal->second.back(), place);
-            equal->second.pop_back();
-        }
-    }
-
-    // Finds the others where any of their values is, unless another row has more in common with that place.
-    void FindChanged()
-    {
-        constexpr size_t kMany = 4; // so many places of a value say nothing
-        for (size_t column = 0; column < mNow.columns; ++column) {
-            for (int32_t place = 0; place < mNow.rows; ++place) {
-                ForKnown(column, mNow.keyOf(column, place), [&](S_Value& value) {
-                    if (value.places.size() < kMany)
-                        value.places.push_back(place);
-                });
-            }
-        }
         std::vector<S_Match> matches;
         for (const size_t i : mRest) {
-            std::vector<int32_t> places{mRows[i] + mShift, mRows[i]};
-            for (size_t column = 0; column < mNow.columns; ++column) {
-                ForKnown(column, mFormer.keys[column][i], [&](const S_Value& value) {
-                    if (value.places.size() < kMany)
-                        places.insert(places.end(), value.places.begin(), value.places.end());
-                });
+            const int32_t row = mFormer.rows[i];
+            std::set<int32_t> places{row, row + mNow.rows - mFormer.count};
+            for (size_t column = 0; column < mValues.size(); ++column) {
+                for (const size_t key : mFormer.GetKeys(i)[column].GetBoth()) {
+                    if (const std::vector<int32_t>& found = mValues[column][key]; found.size() < kMany)
+                        places.insert(found.begin(), found.end());
+                }
             }
-            const S_Match match = FindMostInCommon(i, places);
-            if (IsFree(match.place) && match.common * 2 >= match.lost)
-                matches.push_back(match);
-            else if (mShift == 0 && IsFree(mRows[i]) && Compare(i, mRows[i]).newValues == 1)
-                matches.push_back(Compare(i, mRows[i]));
+            for (const int32_t place : places) {
+                if (IsFree(place))
+                    matches.push_back({GetLostPart(i, place), std::abs(place - row), i, place});
+            }
         }
-        std::ranges::stable_sort(matches, std::greater(), &S_Match::common);
-        for (const S_Match& match : matches) {
-            if (IsFree(match.place))
-                Take(match.i, match.place);
+        std::ranges::sort(matches);
+        for (const auto& [lost, way, i, place] : matches) {
+            if (lost <= mostLost && IsFree(place) && !IsFound(i))
+                Take(i, place);
+        }
+        for (const size_t i : mRest) {
+            if (!IsFound(i) && mNow.rows == mFormer.count)
+                Stays(i, mFormer.rows[i]);
         }
     }
 
-    struct S_Match
+    void FindValues()
     {
-        size_t i;
-        int32_t place = -1;
-        double common = -1;
-        double unique = 0; // the part of it that no other row had
-        double lost = 0;   // what the former row had besides
-        int32_t newValues = 0;
-    };
-
-    // Returns the place that has most in common with the row: the first of several, but rather a free one.
-    S_Match FindMostInCommon(size_t i, const std::vector<int32_t>& places) const
-    {
-        S_Match best{i};
-        for (const int32_t place : places) {
-            if (place < 0 || place >= mNow.rows || place == best.place)
-                continue;
-            const S_Match match = Compare(i, place);
-            if (match.common > best.common || (match.common == best.common && !IsFree(best.place)))
-                best = match;
+        mValues.resize(mFormer.columns + 1);
+        for (const size_t i : mRest) {
+            for (size_t column = 0; column < mValues.size(); ++column) {
+                for (const size_t key : mFormer.GetKeys(i)[column].GetBoth())
+                    mValues[column].try_emplace(key);
+            }
         }
-        return best;
+        for (int32_t place = 0; place < mNow.rows; ++place) {
+            const std::vector<S_ValueKey> keys = ReadKeys(mNow, place);
+            for (size_t column = 0; column < mValues.size(); ++column) {
+                for (const size_t key : keys[column].GetBoth()) {
+                    if (const auto value = mValues[column].find(key); value != mValues[column].end())
+                        value->second.push_back(place);
+                }
+            }
+        }
     }
 
-    S_Match Compare(size_t i, int32_t place) const
+    // Each value counts, its letters count three times more, and both count the less the more rows have them.
+    double GetLostPart(size_t i, int32_t place) const
     {
-        S_Match match{i, place, 0};
+        double lost = 0, all = 0;
         for (size_t column = 0; column < mNow.columns; ++column) {
-            const S_ValueKey former = mFormer.keys[column][i], now = mNow.keyOf(column, place);
+            const S_ValueKey former = mFormer.GetKeys(i)[column], now = mNow.keyOf(column, place);
+            const bool mayCountRows = former.letters == 0 && place == mFormer.rows[i];
             const auto add = [&](size_t key, size_t keyNow, double weight) {
                 if (key == 0)
                     return;
-                const int32_t rows = mValues[column].at(key).rows;
-                (key == keyNow ? match.common : match.lost) += weight / rows;
-                match.unique += key == keyNow && rows == 1 ? weight : 0;
+                weight /= static_cast<double>(std::max(mValues[column].at(key).size(), size_t{1}));
+                all += weight;
+                lost += key != keyNow ? weight : mayCountRows ? weight / 100 : 0;
             };
             add(former.whole, now.whole, 1);
             add(former.letters, now.letters, 3);
-            match.newValues += former != now;
         }
-        return match;
-    }
-
-    struct S_Value
-    {
-        int32_t rows = 0;            // how many had it
-        std::vector<int32_t> places; // where it is now
-    };
-
-    // Calls `use` for the value and its letters, if a row that is not found yet had them.
-    void ForKnown(size_t column, const S_ValueKey& keys, const auto& use)
-    {
-        for (const size_t key : {keys.whole, keys.letters}) {
-            if (const auto value = mValues[column].find(key); value != mValues[column].end())
-                use(value->second);
-        }
+        return all > 0 ? lost / all : 1;
     }
 
     bool IsFree(int32_t place) const
     {
         return place >= 0 && place < mNow.rows && !mIsTaken[static_cast<size_t>(place)];
     }
+    bool IsFound(size_t i) const { return mPlaces[static_cast<size_t>(mFormer.rows[i])] >= 0; }
     void Take(size_t i, int32_t place)
     {
-        mPlaces[static_cast<size_t>(mRows[i])] = place;
+        mPlaces[static_cast<size_t>(mFormer.rows[i])] = place;
         mIsTaken[static_cast<size_t>(place)] = true;
     }
 
     const S_NotedRows& mFormer;
-    const std::vector<int32_t>& mRows; // those that were noted
     const S_RowKeys& mNow;
-    const int32_t mShift; // of rows behind those that have come or gone
     std::vector<int32_t> mPlaces;
     std::vector<bool> mIsTaken;
-    std::vector<size_t> mRest;                                // noted rows that are not found yet
-    std::vector<std::unordered_map<size_t, S_Value>> mValues; // by columns and keys
+    std::vector<size_t> mRest;                                             // noted rows that are not found yet
+    std::vector<std::unordered_map<size_t, std::vector<int32_t>>> mValues; // by columns and keys: where they are now
 };
 
 } // namespace
 
 std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& now)
 {
-    if (former.keys.size() == now.columns)
+    if (former.columns == now.columns)
         return C_RowSearch(former, now).Run();
     std::vector<int32_t> places(static_cast<size_t>(former.count)); // nothing tells whether they have moved
     std::iota(places.begin(), places.end(), 0);
@@ -268,7 +239,6 @@ void C_SeenRows::AddRowsTo(std::vector<int32_t>& rows) const
 
 std::optional<C_SeenRows::S_Pressed> C_SeenRows::Find(int32_t y, DWORD pressedAt)
 {
-    constexpr DWORD kReaction = 300;
     const DWORD seenAt = pressedAt - kReaction;
     std::erase_if(mViews, [&](const S_View& view) { return static_cast<int32_t>(view.end - seenAt) <= 0; });
     if (mViews.empty())

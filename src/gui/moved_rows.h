@@ -26,10 +26,15 @@ struct S_NotedRows
 {
     S_NotedRows() = default;
     S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted);
+    // Behind its values stands the key of the row as a whole.
+    std::span<const S_ValueKey> GetKeys(size_t i) const { return {&keys[i * (columns + 1)], columns + 1}; }
+    // Rows that have just changed go on to be known by what they were before.
+    void TakeKeys(const S_NotedRows& former, std::span<const int32_t> rowsNow);
 
-    std::vector<int32_t> rows;                 // in ascending order
-    std::vector<std::vector<S_ValueKey>> keys; // by columns
-    int32_t count = 0;                         // of all rows
+    std::vector<int32_t> rows;    // in ascending order
+    std::vector<S_ValueKey> keys; // row by row
+    size_t columns = 0;
+    int32_t count = 0; // of all rows
 };
 
 // Returns where each of the former rows is now; -1: it is gone, or was not noted. A row is where it has most in common
@@ -55,6 +60,7 @@ std::vector<int32_t> FindAllIn(std::span<const int32_t> rowsNow, const auto& row
 class C_SeenRows
 {
 public:
+    static constexpr DWORD kReaction = 300;
     static constexpr int32_t kBelowRows = -2; // in a view: there are no rows from here on
     using View = std::map<int32_t, int32_t>;  // rows by their upper edges
 

@@ -281,15 +281,9 @@ void C_TableColumnElement::FillCells(const C_ChangeBits* rows)
     if (!mColumn)
         return;
     bool hasBorders = false; // borders reach into the neighbours
-    const C_Gui_TabHeader& header = mTable->GetHeader();
-    const bool isSorted = !mTable->GetSortOrder().rowOfDisplay.empty() &&
-                          (GetGridIndex() == header.sortEntry || GetGridIndex() == header.previousSortEntry);
     const auto fill = [&](C_Gui_TabField& cell) {
-        const C_StringU before = isSorted ? cell.GetText() : C_StringU();
         mTable->FillCell(cell);
         hasBorders |= cell.GetStyle() && cell.GetStyle()->borders;
-        if (isSorted && cell.GetText() != before)
-            mTable->NoteNewSortValues();
     };
     if (rows) {
         for (int32_t row = rows->FindFrom(0); row < mTexts.GetCount(); row = rows->FindFrom(row + 1)) {
@@ -438,6 +432,20 @@ void C_TableColumnElement::AddUnsentValues(std::vector<S_EnteredValue>& values)
         if (C_Gui_TabField* cell = mColumn ? mColumn->GetField(mTable->RowToDisplay(row)) : nullptr)
             values.push_back({this, row, GetRecordedValue(*cell)});
     }
+}
+
+// What the user has entered is newer than what the server knew when it sent its values.
+void C_TableColumnElement::EnterAgain(const S_EnteredValue& value, int32_t row)
+{
+    if (C_Gui_TabField* const cell = mColumn ? mColumn->GetField(mTable->RowToDisplay(row)) : nullptr) {
+        EnterRecordedValue(*cell, value.value);
+        KeepValue(*cell);
+    }
+    if (row == value.row)
+        return;
+    // A waiting event has the former number, which may be that of another row now. So both are sent again.
+    for (const int32_t one : {value.row, row})
+        SendCellValue(mTable->RowToDisplay(one));
 }
 
 bool C_TableColumnElement::SendCellValue(int32_t place)

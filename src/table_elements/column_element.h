@@ -89,7 +89,8 @@ public:
     bool SendCellValue(int32_t place);    // sends a value that the user has entered
     void KeepValue(C_Gui_TabField& cell); // stores a value that the server has been sent
     void AddUnsentValues(std::vector<S_EnteredValue>& values);
-    bool HoldsSecrets() const; // true if any cell holds a secret
+    void EnterAgain(const S_EnteredValue& value, int32_t row); // the row is there now; -1: it is gone
+    bool HoldsSecrets() const;                                 // true if any cell holds a secret
     S_ValueKey GetValueKey(int32_t row) const;
     int32_t GetCaptionAlignment() const;
     bool HasNodes() const { return mKind->values == CellValues::Nodes; }

@@ -143,7 +143,9 @@ void C_Feme_Tabelle::ApplySettings(uint32_t groups)
 void C_Feme_Tabelle::OnCreated(bool)
 {
     const bool wasDirty = mbSelectionDirty;
-    SortNewValues();
+    const int32_t sorted = GetHeader().sortEntry;
+    if (const C_Gui_TabHeaderInfo* entry = GetHeader().GetEntry(sorted); mbHasUnsortedRows && entry)
+        ApplySort(sorted, entry->sortMarker);
     if (const S_SortRequest request = std::exchange(mSortRequest, {}); request.column != -1) {
         if (request.secondColumn != -1)
             SetSortMarker(request.secondColumn, request.secondDirection);
@@ -164,34 +166,6 @@ void C_Feme_Tabelle::OnCreated(bool)
     if (std::exchange(mPending, 0) && HasContentEdge())
         InvalidateLayout();
     mbFollowsServer |= mbSelectionDirty && !wasDirty;
-}
-
-// Rows stay in their places while the user works there, unless others have come, which have no place yet.
-void C_Feme_Tabelle::SortNewValues()
-{
-    constexpr UINT kNextLook = 300; // in milliseconds
-    KillTimer(kSortTimer);
-    const int32_t sorted = GetHeader().sortEntry;
-    const C_Gui_TabHeaderInfo* entry = GetHeader().GetEntry(sorted); // the column may be gone
-    if (!mbNewSortValues || !entry)
-        return;
-    const bool isHeld = mPlace.click || platform::GetCapture(); // drags and open menus capture the mouse
-    if (!GetSortOrder().rowOfDisplay.empty() && (GetEditorWindow() || isHeld || mPlace.IsInUse())) {
-        SetTimer(kSortTimer, kNextLook);
-        return;
-    }
-    mPlace.Note();
-    ApplySort(sorted, entry->sortMarker);
-}
-
-void C_Feme_Tabelle::OnTimer(UINT_PTR id)
-{
-    if (id != kSortTimer)
-        return C_Gui_Table::OnTimer(id);
-    if (IsBusy()) // the end of the exchange sorts the rows
-        return;
-    SortNewValues();
-    mPlace.Follow();
 }
 
 void C_Feme_Tabelle::ApplyServerSelection()
@@ -359,8 +333,8 @@ HWND C_Feme_Tabelle::FocusColumn(int32_t gridColumn, bool edit)
         row = selected.empty() ? 0 : selected.front();
     }
     // A server that refuses a value sets the focus back, and the user must come back to the edited row.
-    if (edit && IsRow(RowToDisplay(mLastEditedRow)))
-        row = RowToDisplay(mLastEditedRow);
+    if (edit && IsRow(RowToDisplay(mPlace.editedRow)))
+        row = RowToDisplay(mPlace.editedRow);
     const HWND former = C_Client__Element::SetFocus(edit);
     SetCurrentCell(gridColumn, row, {.makeVisible = edit});
     if (edit)

@@ -34,7 +34,8 @@ class C_Feme_Tabelle : public T_WindowContainer<C_Gui_Table>,
                        public I_TableKeys,
                        public I_CellHost,
                        public C_Fe__GetHandleTab,
-                       private C_Gui_TabHeaderListener
+                       private C_Gui_TabHeaderListener,
+                       protected I_ServerRows
 {
 public:
     enum Attribute : uint32_t {
@@ -90,7 +91,6 @@ public:
     int32_t RowToDisplay(int32_t row) const override;
     HWND FocusColumn(int32_t gridColumn, bool edit);
     void MakeTypelessCell(const C_TableColumnElement& column, int32_t place);
-    void NoteNewSortValues() { mbNewSortValues = true; } // they are sorted when the user pauses
     C_UserPlace& GetPlace() { return mPlace; }
     virtual void ShowFilter(C_TableColumnElement& /*column*/, const C_StringU& /*text*/, const C_StringU& /*hint*/) {}
 
@@ -230,7 +230,6 @@ protected:
     void OnLButtonUp(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
-    void OnTimer(UINT_PTR id) override;
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     void OnCaptureChanged(CWnd* next) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -265,10 +264,18 @@ protected:
     virtual int32_t GetStyleRow(int32_t row) const { return row; } // the number by which the styles know a row
     virtual int32_t FindStyledPlace(int32_t styleRow) const { return RowToDisplay(styleRow); }
 
-    virtual S_RowKeys GetRowKeys() const;                 // by which the server's rows are found again
-    virtual bool SelectsRecords() const { return false; } // true: the selection does not depend on the rows
-    bool HasServerChosen() const { return mPending & kSelectionArrived; } // the user sees that choice only later
-    void ApplyColours(bool force);                                        // force: also those that commands have set
+    // --- What the user's place has to know ---
+
+    S_RowKeys GetRowKeys() const override;
+    const C_IntDifferenceArray* GetServerChoice() const override
+    {
+        return mPending & kSelectionArrived ? &mSelection : nullptr;
+    }
+    bool IsChoiceUnsent() const override { return mUnsentSelection.IsThere(); }
+    void DropClick() override { mbSelectionDirty &= !GetServerChoice(); }
+    std::function<void(std::span<const int32_t>)> NoteEntered(std::vector<int32_t>& rows) override;
+
+    void ApplyColours(bool force); // force: also those that commands have set
     void ApplySettings(uint32_t groups);
     void ApplyServerSelection();
     void ShowServerSelection();
@@ -277,7 +284,7 @@ protected:
     void ShowPendingCell();
 
     C_TableEvents mEvents{*this};
-    C_UserPlace mPlace{*this};
+    C_UserPlace mPlace{*this, *this};
     T_PtrArray<C_TableColumnElement> mColumnElements;
     C_TableColumnElement* mTreeElement = nullptr;
     bool mbSelectionDirty = false;
@@ -286,9 +293,6 @@ protected:
     C_UnsentChoice mUnsentSelection{*this};
 
 private:
-    friend class C_UserPlace;
-    static constexpr UINT_PTR kSortTimer = 41; // must differ from the timers of the grid and of trees
-
     bool HasStyleThatWraps() const { return mAttributeWord & kWordsWrap || HasExStyle(kLineFeedsBreak); }
     void DeleteColumns();
     void ShowLines();
@@ -305,7 +309,6 @@ private:
     int32_t FindNeighbour(int32_t row, int32_t offset) const;
 
     void ReportClick(const std::optional<S_Click>& click);
-    void SortNewValues();
 
     std::map<int32_t, int32_t> mFoundRows; // in a replay: row numbers of the recording, and the rows found for them
     int32_t mAssumedCellStep = -1;         // the step in which a replay assumed a click into the selected row
@@ -315,7 +318,6 @@ private:
     int32_t mPressedColumn = -1; // column of the click that the grid is handling
     int32_t mPressedRow = -1;
     std::optional<uint32_t> mShownLines;             // the line attributes that were applied last
-    int32_t mLastEditedRow = -1;                     // a row of the server
     std::unordered_map<int32_t, bool> mShownInCells; // the elements that are shown, and whether their cell is read-only
     std::set<int32_t> mHiddenInCells;                // elements that the server has hidden
     std::set<int32_t> mChangedInCells;
@@ -323,7 +325,7 @@ private:
     bool mbEdited = false; // the value has changed in this edit
     bool mbReportsWholeSelection = false;
     bool mbCaptionImageClicked = false; // the click is being reported
-    bool mbNewSortValues = false;       // the server has changed values by which the rows are sorted
+    bool mbHasUnsortedRows = false;     // their values come only later in this exchange
     bool mbHadStyles = false;
 };
 

@@ -223,7 +223,6 @@ void C_Feme_Tabelle::OnVScroll(UINT code, UINT position, CWnd* bar)
 void C_Feme_Tabelle::OnMouseMove(UINT flags, CPoint point)
 {
     C_Gui_Table::OnMouseMove(flags, point);
-    mPlace.OnMouseMove();
     TrackDrag(flags, point);
 }
 
@@ -428,13 +427,13 @@ static bool CanSort(const C_TableColumnElement& column, int32_t direction)
 void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
 {
     if (mbArranging) {
-        mbNewSortValues = true;
+        mbHasUnsortedRows = true;
         return;
     }
     const C_TableColumnElement* element = GetColumnElement(column);
     if (!element || !CanSort(*element, direction))
         return;
-    mbNewSortValues = false;
+    mbHasUnsortedRows = false;
     mbArranging = true;
     RestoreOrder();
     C_Gui_TabStampTree* tree = GetColumn(column)->GetStamp().AsTreeStamp();
@@ -506,7 +505,7 @@ void C_Feme_Tabelle::OnCellEditEnded(int32_t column, int32_t row, bool applied, 
     const C_Gui_TabField* cell = GetField(column, row);
     const bool changed = std::exchange(mbEdited, false);
     if (GetController()->AreFocusReportsOn())
-        mLastEditedRow = DisplayToRow(row);
+        mPlace.editedRow = DisplayToRow(row);
     if (!GetController()->AreFocusReportsOn() || !element || !element->Reports(kReportsLeave) ||
         !element->IsVisible() || !cell || cell->Has(C_Gui_TabField::kReadOnly))
         return;

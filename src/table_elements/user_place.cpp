@@ -1,80 +1,55 @@
 #include "table_elements/user_place.h"
 
-#include "table/tree_stamp.h"
-#include "table_elements/grid_services.h"
-#include "table_elements/table.h"
-#include "table_elements/tree_nodes.h"
-
 #include "base/process/input_state.h"
 
-#include "platform/window/presses.h"
+#include "platform/system/clock.h"
 
 #include <algorithm>
 #include <numeric>
 
 namespace client {
 
-// The user has opened or closed the node.
-static bool IsTurned(const C_Gui_TabFieldTableTreeNode& node)
-{
-    return node.isExpanded != static_cast<bool>(node.nodeFlags & C_Fe__TreeNode::kExpanded);
-}
-
 // --- The server changes rows ----------------------------------------------------------------------------------------
-
-bool C_UserPlace::IsInUse() const
-{
-    constexpr DWORD kPauseToSee = 3000;
-    int32_t column, rowUnderMouse;
-    mTable.GetHotCell(column, rowUnderMouse);
-    return (rowUnderMouse >= 0 || mTable.HasFocus()) &&
-           (platform::IsUserActive() || GetTickCount() - mMovedAt < kPauseToSee);
-}
 
 void C_UserPlace::Note()
 {
     if (mFormer)
         return;
-    S_Former& former = mFormer.emplace(S_Former());
-    std::vector<int32_t> rows{mTable.mLastEditedRow, click ? click->row : -1};
-    mSeen.AddRowsTo(rows);
-    const auto toRow = [&](int32_t place) { return rows.emplace_back(mTable.DisplayToRow(place)); };
-    for (C_TableColumnElement* const column : mTable.mColumnElements)
-        column->AddUnsentValues(former.entered);
-    for (const S_EnteredValue& value : former.entered)
-        rows.push_back(value.row);
-    std::ranges::transform(mTable.GetSelectedRows(), std::back_inserter(former.selected), toRow);
-    if (mTable.GetCurrentCell(former.cell.column, former.cell.row))
+    S_Former former;
+    std::vector<int32_t> rows{editedRow, click ? click->row : -1};
+    const auto toRow = [&](int32_t place) { return rows.emplace_back(mGrid.DisplayToRow(place)); };
+    former.putEnteredBack = mServer.NoteEntered(rows);
+    std::ranges::transform(mGrid.GetSelectedRows(), std::back_inserter(former.selected), toRow);
+    if (mGrid.GetCurrentCell(former.cell.column, former.cell.row))
         former.cell.row = toRow(former.cell.row);
-    mTable.GetEdit().LeaveCell(); // it may get the value of another row
-    former.clicked = mTable.GetSelection().GetClicked();
+    former.clicked = mGrid.GetSelection().GetClicked();
     former.clicked.Move(toRow);
-    const int32_t top = std::max(mTable.GetTopRow(), 0), last = mTable.GetLastVisibleRow();
-    for (int32_t place = top; place <= last; ++place) {
-        const int32_t row = toRow(place);
-        if (top > 0)
-            former.inView.push_back(row);
-        if (const int32_t edge = mTable.GetRowScreenPosition(place); edge >= 0) {
-            former.view[edge] = row;
-            former.view[edge + mTable.GetPositions().GetPitch(place)] = C_SeenRows::kBelowRows; // unless one follows
+    former.top = std::max(mGrid.GetTopRow(), 0);
+    CPoint mouse;
+    GetCursorPos(&mouse);
+    mGrid.ScreenToClient(&mouse);
+    if (std::ranges::max(rows) < 0 && former.top == 0 && !mGrid.GetDataRect().PtInRect(mouse)) // the user is elsewhere
+        return mSeen.Forget();
+
+    mGrid.GetEdit().LeaveCell(); // it may get the value of another row
+    mSeen.AddRowsTo(rows);
+    const int32_t last = mGrid.GetLastVisibleRow();
+    for (int32_t place = former.top; place <= last; ++place) {
+        former.inView.push_back(toRow(place));
+        if (const int32_t edge = mGrid.GetRowScreenPosition(place); edge >= 0) {
+            former.view[edge] = former.inView.back();
+            former.view[edge + mGrid.GetPositions().GetPitch(place)] = C_SeenRows::kBelowRows; // unless one follows
         }
     }
-    former.order = mTable.GetSortOrder().rowOfDisplay;
-    former.sawEnd = last == mTable.GetRowCount() - 1;
-    const C_Gui_TabStampTree* const tree = mTable.HasNodeCells() ? nullptr : mTable.GetTreeStamp();
-    for (int32_t place = 0; tree && place < mTable.GetRowCount(); ++place) {
-        C_Gui_TabFieldTableTreeNode* const node = tree->GetNode(place);
-        if (node && IsTurned(*node))
-            former.turnedNodes.emplace_back(toRow(place), node->nodeFlags, node->GetText());
-    }
-    // The neighbours of a row tell whether it has gone, and rows elsewhere how they can be told apart.
-    const S_RowKeys keys = mTable.GetRowKeys();
-    for (size_t i = rows.size(); i-- > 0;)
+    former.sawEnd = last == mGrid.GetRowCount() - 1;
+    for (size_t i = rows.size(); i-- > 0;) // the neighbours of a row tell whether it has gone
         rows.insert(rows.end(), {rows[i] - 1, rows[i] + 1});
-    constexpr int32_t kMostElsewhere = 100;
-    for (int32_t row = 0; row < keys.rows; row += keys.rows / kMostElsewhere + 1)
-        rows.push_back(row);
-    former.rows = S_NotedRows(keys, std::move(rows));
+    former.rows = S_NotedRows(mServer.GetRowKeys(), std::move(rows));
+    if (GetTickCount() - mKnownSince < C_SeenRows::kReaction)
+        former.rows.TakeKeys(mKnown, mKnownNow);
+    else
+        mKnownSince = GetTickCount();
+    mFormer = std::move(former);
 }
 
 void C_UserPlace::Follow()
@@ -82,83 +57,53 @@ void C_UserPlace::Follow()
     std::optional<S_Former> former = std::exchange(mFormer, std::nullopt);
     if (!former)
         return;
-    S_RowKeys keys = mTable.GetRowKeys();
-    std::vector<int32_t> now = FindRowsAgain(former->rows, keys);
+    S_RowKeys keys = mServer.GetRowKeys();
+    mKnown = std::move(former->rows);
+    mKnownNow = FindRowsAgain(mKnown, keys);
+    std::span<const int32_t> now = mKnownNow;
+    std::vector<int32_t> formerPlaces(former->inView.size());
+    std::iota(formerPlaces.begin(), formerPlaces.end(), former->top);
     const auto hasStayed = [&](int32_t row) { return FindIn(now, row) == row; };
-    if (!std::ranges::all_of(former->rows.rows, hasStayed) || former->order != mTable.GetSortOrder().rowOfDisplay)
+    if (FindPlaces(former->inView, now) != formerPlaces || !std::ranges::all_of(mKnown.rows, hasStayed))
         mSeen.Add(former->view, now);
-    if (mTable.SelectsRecords())
+    if (mServer.SelectsRecords())
         return;
     // If the server has changed the clicked row and chosen another one, its choice is newer than the click.
-    const C_IntDifferenceArray& chosen = mTable.mSelection;
-    const bool isSame = click && chosen.GetCount() == 1 && chosen[0] == FindIn(now, click->row);
-    const bool hasIdentity = std::exchange(keys.isIdentity, keys.isIdentity || (mTable.HasServerChosen() && !isSame));
-    FollowClicks(former->clicked, keys.isIdentity ? FindRowsAgain(former->rows, keys) : now);
-    if (mTable.GetTreeStamp())
-        FollowNodes(*former, now);
-    FollowEntered(*former, now);
-    const bool isTypingLost = mTable.GetEditorWindow() && FindIn(now, former->cell.row) < 0;
+    const C_IntDifferenceArray* const chosen = mServer.GetServerChoice();
+    const bool isNewer = click && chosen && (chosen->GetCount() != 1 || (*chosen)[0] != FindIn(now, click->row));
+    const bool hasIdentity = std::exchange(keys.isIdentity, keys.isIdentity || isNewer);
+    FollowClicks(former->clicked, isNewer ? FindRowsAgain(mKnown, keys) : mKnownNow);
+    former->putEnteredBack(now);
+    const bool isTypingLost = mGrid.GetEditorWindow() && FindIn(now, former->cell.row) < 0;
     // In another table, the choice that the server knows stays. What the user has just done is not meant for it.
-    if (!hasIdentity && !mTable.mUnsentSelection.IsThere() && std::ranges::count(now, -1) == std::ssize(now)) {
-        now.resize(static_cast<size_t>(mTable.GetRowCount())); // nothing is known of former rows without columns
-        std::iota(now.begin(), now.end(), 0);
+    std::vector<int32_t> all;
+    const auto isGone = [&](int32_t row) { return FindIn(now, row) < 0; };
+    if (!hasIdentity && !mServer.IsChoiceUnsent() && std::ranges::all_of(mKnown.rows, isGone)) {
+        all.resize(static_cast<size_t>(mGrid.GetRowCount()));
+        std::iota(all.begin(), all.end(), 0);
+        now = all;
     }
-    mTable.mLastEditedRow = FindIn(now, mTable.mLastEditedRow);
+    editedRow = FindIn(now, editedRow);
     FollowSelection(former->selected, now);
-    FollowView(*former, now);
+    FollowView(*former, FindPlaces(former->inView, now));
     FollowCell(former->cell, isTypingLost ? -1 : FindIn(now, former->cell.row));
-}
-
-// Nodes that the user has opened or closed stay so, unless the server has sent other flags or another text for them.
-void C_UserPlace::FollowNodes(const S_Former& former, std::span<const int32_t> now)
-{
-    C_Gui_TabStampTree* const tree = mTable.GetTreeStamp();
-    bool hasChanged = false;
-    for (const auto& [row, flags, text] : former.turnedNodes) {
-        C_Gui_TabFieldTableTreeNode* const node = tree->GetNode(mTable.RowToDisplay(FindIn(now, row)));
-        if (!node || node->nodeFlags != flags || node->GetText() != text || IsTurned(*node))
-            continue;
-        node->isExpanded = !node->isExpanded;
-        hasChanged = true;
-    }
-    if (hasChanged)
-        tree->RebuildTree();
-}
-
-// What the user has entered is newer than what the server knew when it sent its values.
-void C_UserPlace::FollowEntered(const S_Former& former, std::span<const int32_t> now)
-{
-    for (const auto& [column, formerRow, value] : former.entered) {
-        if (mTable.mColumnElements.IndexOf(column) < 0)
-            continue;
-        const int32_t row = FindIn(now, formerRow);
-        if (C_Gui_TabField* const cell = mTable.GetField(column->GetGridIndex(), mTable.RowToDisplay(row))) {
-            EnterRecordedValue(*cell, value);
-            column->KeepValue(*cell);
-        }
-        // A waiting event has the former number, which may be that of another row now. So both are sent again.
-        for (const int32_t one : {formerRow, row}) {
-            if (row != formerRow)
-                column->SendCellValue(mTable.RowToDisplay(one));
-        }
-    }
 }
 
 void C_UserPlace::FollowClicks(S_ClickedRows clicked, std::span<const int32_t> now)
 {
-    clicked.Move([&](int32_t row) { return mTable.RowToDisplay(FindIn(now, row)); });
-    mTable.GetSelection().SetClicked(clicked);
+    clicked.Move([&](int32_t row) { return mGrid.RowToDisplay(FindIn(now, row)); });
+    mGrid.GetSelection().SetClicked(clicked);
     if (!click || (click->row = FindIn(now, click->row)) >= 0)
         return;
     click.reset();
-    mTable.GetSelection().StopWaiting();
-    mTable.mbSelectionDirty &= !mTable.HasServerChosen();
+    mGrid.GetSelection().StopWaiting();
+    mServer.DropClick();
 }
 
 std::vector<int32_t> C_UserPlace::FindPlaces(const std::vector<int32_t>& former, std::span<const int32_t> now) const
 {
     std::vector<int32_t> places = FindAllIn(now, former);
-    std::ranges::transform(places, places.begin(), [this](int32_t row) { return mTable.RowToDisplay(row); });
+    std::ranges::transform(places, places.begin(), [this](int32_t row) { return mGrid.RowToDisplay(row); });
     return places;
 }
 
@@ -166,47 +111,46 @@ void C_UserPlace::FollowSelection(const std::vector<int32_t>& former, std::span<
 {
     std::vector<int32_t> places = FindPlaces(former, now);
     std::ranges::sort(places);
-    if (places != mTable.GetSelectedRows()) {
-        mTable.ClearSelection();
+    if (places != mGrid.GetSelectedRows()) {
+        mGrid.ClearSelection();
         for (const int32_t place : places)
-            mTable.SelectRow(place);
+            mGrid.SelectRow(place);
     }
-    if (FindAllIn(now, former) != former && !mTable.HasServerChosen())
-        mTable.OnSelectionChanged(true);
+    if (FindAllIn(now, former) != former && !mServer.GetServerChoice())
+        mGrid.OnSelectionChanged(true);
 }
 
 void C_UserPlace::FollowCell(const S_GridPlace& former, int32_t row)
 {
     if (former.column < 0)
         return;
-    const bool hasOtherChoice = mTable.HasServerChosen() && mTable.mSelection.GetCount() > 0;
-    const bool isLost = row < 0 && (mTable.GetEditorWindow() || !hasOtherChoice);
-    if (row < 0)
-        mTable.GetEdit().GoOn(nullptr);
-    if (isLost)
-        mTable.GetSelection().Lose(mTable.RowToDisplay(former.row));
-    const int32_t place = mTable.RowToDisplay(row < 0 && hasOtherChoice ? mTable.mSelection[0] : row);
-    C_Gui_TabField* const cell = mTable.GetField(former.column, place);
-    if (cell && cell != mTable.GetCurrentField())
-        mTable.SetCurrentCell(former.column, place, {.makeVisible = false, .select = false});
+    const C_IntDifferenceArray* const chosen = mServer.GetServerChoice();
+    const bool hasOtherChoice = chosen && chosen->GetCount() > 0;
+    if (row < 0 && (mGrid.GetEditorWindow() || !hasOtherChoice)) {
+        mGrid.GetEdit().GoOn(nullptr);
+        mGrid.GetSelection().Lose(mGrid.RowToDisplay(former.row));
+    }
+    const int32_t place = mGrid.RowToDisplay(row < 0 && hasOtherChoice ? (*chosen)[0] : row);
+    C_Gui_TabField* const cell = mGrid.GetField(former.column, place);
+    if (cell && cell != mGrid.GetCurrentField())
+        mGrid.SetCurrentCell(former.column, place, {.makeVisible = false, .select = false});
     if (row >= 0)
-        mTable.GetEdit().GoOn(cell);
+        mGrid.GetEdit().GoOn(cell);
 }
 
 // When rows come or go above those in view, these stay in their places, so that the user does not click one that has
 // just moved under the mouse. When rows are sorted, he goes on to look at the same part of the table. Whoever looks at
-// its end sees what comes there.
-void C_UserPlace::FollowView(const S_Former& former, std::span<const int32_t> now)
+// the beginning or the end sees what comes there.
+void C_UserPlace::FollowView(const S_Former& former, const std::vector<int32_t>& places)
 {
-    const std::vector<int32_t> places = FindPlaces(former.inView, now);
-    const int32_t top = mTable.GetTopRow();
-    if (places.empty() || !std::ranges::is_sorted(places) || places.front() == top ||
-        !mTable.GetRow(places.front())->IsShown() || (former.sawEnd && places.front() < top))
+    const int32_t top = mGrid.GetTopRow();
+    if (former.top == 0 || places.empty() || !std::ranges::is_sorted(places) || places.front() == top ||
+        !mGrid.GetRow(places.front())->IsShown() || (former.sawEnd && places.front() < top))
         return;
-    const int32_t offset = mTable.GetTopRowOffset();
-    mTable.RecalcLayout();
-    mTable.SetTopRow(places.front(), true, offset);
-    mTable.ClampTopRow(); // the rows below may be fewer now
+    const int32_t offset = mGrid.GetTopRowOffset();
+    mGrid.RecalcLayout();
+    mGrid.SetTopRow(places.front(), true, offset);
+    mGrid.ClampTopRow(); // the rows below may be fewer now
 }
 
 // --- The user presses a row -----------------------------------------------------------------------------------------
@@ -215,33 +159,33 @@ std::optional<CPoint> C_UserPlace::FindPressed(const CPoint& point, DWORD presse
 {
     mShift = 0;
     const std::optional<C_SeenRows::S_Pressed> pressed =
-        point.y < mTable.GetDataRect().top ? std::nullopt : mSeen.Find(point.y, pressedAt);
+        point.y < mGrid.GetDataRect().top ? std::nullopt : mSeen.Find(point.y, pressedAt);
     if (!pressed)
         return point;
-    mTable.RecalcLayout(); // rows may have moved since the last painting
-    const int32_t place = mTable.RowToDisplay(pressed->row);
-    if (mTable.GetRowScreenPosition(place) < 0)
-        mTable.EnsureCellVisible(-1, place); // it has been sorted out of sight
-    if (const int32_t edge = mTable.GetRowScreenPosition(place); edge >= 0) {
+    mGrid.RecalcLayout(); // rows may have moved since the last painting
+    const int32_t place = mGrid.RowToDisplay(pressed->row);
+    if (mGrid.GetRowScreenPosition(place) < 0)
+        mGrid.EnsureCellVisible(-1, place); // it has been sorted out of sight
+    if (const int32_t edge = mGrid.GetRowScreenPosition(place); edge >= 0) {
         mShift = edge + pressed->down - point.y;
         return CPoint(point.x, point.y + mShift);
     }
-    if (!mTable.EndCellEdit(EditEnd::OtherCellClicked))
+    if (!mGrid.EndCellEdit(EditEnd::OtherCellClicked))
         return {};
-    const bool hasSelection = mTable.GetSelection().GetCount() > 0 || mTable.HasUnloadedSelection();
+    const bool hasSelection = mGrid.GetSelection().GetCount() > 0 || mGrid.HasUnloadedSelection();
     if (hasSelection && !IsCtrlDown() && !IsShiftDown()) {
-        mTable.ClearSelection();
-        mTable.OnSelectionChanged(true);
+        mGrid.ClearSelection();
+        mGrid.OnSelectionChanged(true);
     }
-    mTable.GetSelection().Lose(mTable.GetTopRow());
+    mGrid.GetSelection().Lose(mGrid.GetTopRow());
     return {};
 }
 
 bool C_UserPlace::IsForEditor(const CPoint& point)
 {
     const std::optional<C_SeenRows::S_Pressed> pressed = mSeen.Find(point.y, GetTickCount());
-    const C_Gui_TabField* const edited = mTable.GetEditedCell();
-    return !pressed || !edited || mTable.RowToDisplay(pressed->row) == edited->GetRow();
+    const C_Gui_TabField* const edited = mGrid.GetEditedCell();
+    return !pressed || !edited || mGrid.RowToDisplay(pressed->row) == edited->GetRow();
 }
 
 } // namespace client

@@ -1,20 +1,16 @@
 // Where the user is in a table: the rows that he has selected, the cell in which he is and what he types there, the row
 // that he presses, and those that he sees. The server may insert, remove and sort rows meanwhile. All of this then
-// moves along with its row, and so do values that he has entered and nodes that he has opened. Where the row is gone,
-// it is given up: nothing is selected, typing is dropped, and a click does nothing.
+// moves along with its row. Where the row is gone, it is given up: nothing is selected, typing is dropped, and a click
+// does nothing.
 #pragma once
 
 #include "gui/moved_rows.h"
-#include "table/cell_edit.h"
-#include "table/selection.h"
-#include "table_elements/column_element.h"
+#include "table/grid.h"
 #include "table_elements/table_events.h"
 
-#include "platform/system/clock.h"
+#include <functional>
 
 namespace client {
-
-class C_Feme_Tabelle;
 
 // Why a selection is reported, and how.
 struct S_SelectionCause
@@ -31,15 +27,33 @@ struct S_Click
     S_SelectionCause cause;
 };
 
+// What C_UserPlace has to know of the rows beyond what the grid shows.
+class I_ServerRows
+{
+public:
+    virtual ~I_ServerRows() = default;
+    virtual S_RowKeys GetRowKeys() const = 0;             // by which they are found again
+    virtual bool SelectsRecords() const { return false; } // true: the selection does not depend on the rows
+    virtual const C_IntDifferenceArray*
+    GetServerChoice() const = 0;             // null: the server has chosen nothing in this exchange
+    virtual bool IsChoiceUnsent() const = 0; // true: the server does not know yet what the user has chosen
+    virtual void DropClick() = 0;            // its row is gone, so it is not reported
+    // Adds the rows in which the user has entered values or opened nodes. The function puts that back where they are.
+    virtual std::function<void(std::span<const int32_t> rowsNow)> NoteEntered(std::vector<int32_t>& rows) = 0;
+};
+
 class C_UserPlace
 {
 public:
-    explicit C_UserPlace(C_Feme_Tabelle& table)
-        : mTable(table)
+    C_UserPlace(C_Gui_Table& grid, I_ServerRows& server)
+        : mGrid(grid)
+        , mServer(server)
     {
     }
 
+    // Both rows are those of the server.
     std::optional<S_Click> click; // the click that is reported when the button comes up
+    int32_t editedRow = -1;       // where the user has edited last
 
     // --- The server changes rows, which the user sees only at the end of the exchange ---
 
@@ -54,11 +68,6 @@ public:
     void ForgetView() { mSeen.Forget(); }                    // called when the user scrolls
     bool IsForEditor(const CPoint& point); // false: an editor has just come there, and the press is for another row
 
-    // --- The user works ---
-
-    void OnMouseMove() { mMovedAt = GetTickCount(); }
-    bool IsInUse() const; // also while the user aims, or pauses only to see what he did
-
 private:
     // What was there before the exchange. Rows are those of the server.
     struct S_Former
@@ -66,29 +75,29 @@ private:
         S_NotedRows rows;
         std::vector<int32_t> selected;
         S_GridPlace cell;
-        std::vector<S_EnteredValue> entered;
-        // The nodes that the user has opened or closed, with the flags and texts that the server has sent for them.
-        std::vector<std::tuple<int32_t, int32_t, C_StringU>> turnedNodes;
         S_ClickedRows clicked;
+        std::function<void(std::span<const int32_t>)> putEnteredBack;
+        int32_t top = 0;
+        std::vector<int32_t> inView; // from the top
         C_SeenRows::View view;
-        std::vector<int32_t> inView; // none at the beginning of the table, where new first rows come into view, too
-        std::vector<int32_t> order;  // in which the client has sorted the rows
         bool sawEnd = false;
     };
 
-    void FollowNodes(const S_Former& former, std::span<const int32_t> now);
-    void FollowEntered(const S_Former& former, std::span<const int32_t> now);
     void FollowClicks(S_ClickedRows clicked, std::span<const int32_t> now);
     std::vector<int32_t> FindPlaces(const std::vector<int32_t>& former, std::span<const int32_t> now) const;
     void FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now);
     void FollowCell(const S_GridPlace& former, int32_t row);
-    void FollowView(const S_Former& former, std::span<const int32_t> now);
+    void FollowView(const S_Former& former, const std::vector<int32_t>& places);
 
-    C_Feme_Tabelle& mTable;
+    C_Gui_Table& mGrid;
+    I_ServerRows& mServer;
     std::optional<S_Former> mFormer;
     C_SeenRows mSeen;
     int32_t mShift = 0;
-    DWORD mMovedAt = 0;
+    // A server may send each column on its own. So rows are known by what they were before the first one came.
+    S_NotedRows mKnown;
+    std::vector<int32_t> mKnownNow; // where they are now
+    DWORD mKnownSince = 0;
 };
 
 } // namespace client

@@ -99,45 +99,24 @@ TEST_F(LateAnswers, KeepTheTextBeingTypedInSortedTables)
     EXPECT_EQ(list.GetCellText(1, list.GetEditedCell()->GetRow()), u"Milk");
 }
 
-TEST_F(LateAnswers, SortNewValuesOfASortedTable)
+TEST_F(LateAnswers, SortOnlyNewRowsOfASortedTable)
 {
-    C_Feme_Tabelle& list = List();
-    const auto articles = [&] {
-        std::string texts;
-        for (int32_t row = 0; row < list.GetRowCount(); ++row)
-            texts += Utf8FromWide(list.GetCellText(1, row).GetView()) + ' ';
-        return texts;
+    using Names = std::vector<std::string>;
+    const auto show = [this](const Names& articles) {
+        Arrive({Update(kForm)
+                    .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
+                    .Set(kArticle, sample::TextColumn::Cells(articles))});
+        Screen().Wait(10000);
+        Names shown;
+        for (int32_t row = 0; row < List().GetRowCount(); ++row)
+            shown.push_back(Utf8FromWide(List().GetCellText(1, row).GetView()));
+        return shown;
     };
-    static_cast<C_Gui_Table&>(list).OnHeaderClick(1, 0, {}, 0);
+    static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
     Screen().Run();
-    Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Water", "Juice", "Beer"}))});
-    EXPECT_EQ(articles(), "Beer Juice Water ");
-    Click(3, 0);
-    Screen().Type(u"cold");
-    Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Water", "Juice", "Wine"}))});
-    Screen().Wait(4000);
-    EXPECT_EQ(articles(), "Wine Juice Water ") << "the user types there";
-    Screen().Key(VK_RETURN);
-    Arrive({});
-    EXPECT_EQ(articles(), "Wine Juice Water ") << "the user goes on from there";
-    Screen().Wait(4000);
-    EXPECT_EQ(articles(), "Juice Water Wine ");
-    EXPECT_EQ(list.GetCellText(3, 2), u"cold");
-
-    const CPoint first = OnScreen(list.m_hWnd, list.GetCellRect(1, 0).CenterPoint());
-    Screen().Move(first);
-    Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Water", "Zest", "Wine"}))});
-    for (int step = 1; step <= 3; ++step)
-        Screen().Wait(2000).Move(POINT{first.x + step, first.y});
-    EXPECT_EQ(articles(), "Zest Water Wine ") << "the user aims";
-    Screen().Wait(4000);
-    EXPECT_EQ(articles(), "Water Wine Zest ");
-
-    Click(1, 0);
-    Screen().Move(POINT{200, 250});
-    SetFocus(0);
-    Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Ale", "Juice", "Wine"}))});
-    EXPECT_EQ(articles(), "Ale Juice Wine ") << "the user works elsewhere";
+    EXPECT_EQ(show({"Tea", "Juice", "Milk"}), (Names{"Juice", "Milk", "Tea"}));
+    EXPECT_EQ(show({"Tea", "Wine", "Milk"}), (Names{"Wine", "Milk", "Tea"})) << "rows stay where the user sees them";
+    EXPECT_EQ(show({"Tea", "Wine", "Milk", "Beer"}), (Names{"Beer", "Milk", "Tea", "Wine"}));
 }
 
 TEST_F(LateAnswers, RemoveTheRowThatIsPressed)
@@ -831,7 +810,7 @@ TEST_F(LateAnswers, LetTheUserAimAnewWhenARowIsGone)
 {
     const POINT tea = OnScreen(List().m_hWnd, List().GetCellRect(1, 0).CenterPoint());
     const POINT coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
-    Screen().Wait(60000);
+    Screen().Move(coffee).Wait(60000);
     Arrive({Update(kForm)
                 .Set(kList, sample::Table::Rows(2))
                 .Set(kArticle, sample::TextColumn::Cells({"Tea", "Milk"}))

@@ -3,6 +3,7 @@
 
 #include "platform/system/letters.h"
 
+#include <array>
 #include <string_view>
 
 namespace client {
@@ -13,6 +14,7 @@ struct S_ValueKey
     size_t letters = 0; // the same for its letters alone, in any case; so a number has none
 
     bool operator==(const S_ValueKey&) const = default;
+    std::array<size_t, 2> GetBoth() const { return {whole, letters}; }
     void Add(char16_t character)
     {
         constexpr size_t kFactor = 1'000'003, kLetterFactor = 1'000'033; // so that a word differs from its letters

@@ -72,7 +72,7 @@ private:
     void Step() override
     {
         Decide();
-        Do(std::exchange(mPlan, {}), 4000); // by then, sorted tables have taken new values into order
+        Do(std::exchange(mPlan, {}), 1000);
         ComeBack();
         if (mbMayStop && Table().GetEditedCell())
             hand::Press(VK_ESCAPE);
