@@ -58,7 +58,7 @@ TEST(Context, KeepsSelectedObjectsAlive)
     PatBlt(canvas.dc, 0, 0, 2, 1, PATCOPY);
     EXPECT_EQ(canvas.Rows(), Rows{"RR.."});
     EXPECT_EQ(SelectObject(canvas.dc, former), red);
-    EXPECT_EQ(GetObjectType(red), 0u);
+    EXPECT_NE(GetObjectType(red), OBJ_BRUSH) << "contexts have numbers of their own, so one may have this number";
     EXPECT_EQ(SelectObject(canvas.dc, red), 0u);
 
     const HDC first = CreateCompatibleDC(0);
