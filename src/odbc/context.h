@@ -44,6 +44,7 @@ struct C_ODBC_NoInt::ODBC_Context
     bool isConnected = false;
     bool isAutocommit = true;
     bool isReadOnly = false;
+    bool isInTransaction = false; // which a statement has begun
     int32_t useCount = -1;        // of a shared connection; otherwise -1
     C_MultiString connectionText; // of a shared connection; it may contain a password
     C_StringA dbmsName;

@@ -217,13 +217,17 @@ void C_ODBC_NoInt::CloseContext(const ODBC_Context& context)
 int32_t C_ODBC_NoInt::Connect(const C_MultiString& connection, bool readOnly, bool shared, bool autocommit,
                               bool showErrors)
 {
-    if (shared)
-        for (const auto& open : mContexts)
-            if (open->IsConnection() && open->useCount >= 0 && open->connectionText.GetU() == connection.GetU() &&
-                open->isAutocommit == autocommit && open->isReadOnly == readOnly) {
-                ++open->useCount;
-                return open->id;
-            }
+    const auto isSame = [&](const auto& open) {
+        return open->IsConnection() && open->useCount >= 0 && open->connectionText.GetU() == connection.GetU() &&
+               open->isAutocommit == autocommit && open->isReadOnly == readOnly;
+    };
+    if (const auto open = std::ranges::find_if(mContexts, isSame); shared && open != mContexts.end()) {
+        if (!IsLost(**open)) {
+            ++(*open)->useCount;
+            return (*open)->id;
+        }
+        (*open)->connectionText.Clear(); // nobody else gets it
+    }
     auto context = std::make_unique<ODBC_Context>();
     context->id = NextContextId();
     context->isAutocommit = autocommit;
@@ -241,6 +245,24 @@ int32_t C_ODBC_NoInt::Connect(const C_MultiString& connection, bool readOnly, bo
 static const char16_t* PlaceOfNothing(DbmsKind dbms)
 {
     return dbms == DbmsKind::Oracle ? u" from dual" : dbms == DbmsKind::Db2 ? u" from sysibm.sysdummy1" : u"";
+}
+
+// Asks the database whether it still knows a shared connection, because drivers notice the end of their server only
+// when a statement fails. Some even say only at the next one that the connection is the reason. If a transaction has
+// ended with it, the next statement must fail, too: otherwise the second half of the transaction would be stored alone.
+bool C_ODBC_NoInt::IsLost(ODBC_Context& connection)
+{
+    const C_StringU question = C_StringU(u"select 1").Concat(PlaceOfNothing(connection.dbms));
+    C_DriverTexts::S_Diagnostic reason;
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        const C_TemporaryStatement statement(connection.connection);
+        if (IsSqlSuccess(connection.texts.Execute(statement, question)))
+            return false;
+        const SQLHSTMT handle = statement;
+        handle ? connection.texts.ReadDiagnostic(SQL_HANDLE_STMT, handle, 1, reason)
+               : connection.texts.ReadDiagnostic(SQL_HANDLE_DBC, connection.connection, 1, reason);
+    }
+    return reason.state.StartsWith(u"08") && !std::exchange(connection.isInTransaction, false);
 }
 
 // Some drivers miscount UTF-16: characters of two units, and letters whose code ends in D8 to DB, which they take for

@@ -48,6 +48,14 @@ bool CallsProcedure(const C_MultiString& text)
     return BeginsWith(text, u"CALL") || BeginsWith(text, u"{CALL");
 }
 
+// Whether a transaction is open after a statement; `isOpen`: before it.
+bool IsInTransaction(const C_MultiString& text, bool isOpen)
+{
+    const auto begins = [&text](const char16_t* word) { return BeginsWith(text, word); };
+    constexpr const char16_t *kBegin[] = {u"BEGIN", u"START TRANSACTION"}, *kEnd[] = {u"COMMIT", u"END", u"ROLLBACK"};
+    return std::ranges::any_of(kBegin, begins) || (isOpen && std::ranges::none_of(kEnd, begins));
+}
+
 bool IsOfAnyLength(const S_ColumnDescription& column)
 {
     const ColumnForm form = GetColumnForm(column.sqlType);
@@ -123,7 +131,7 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
 {
     statement = -1;
     rowCount = 0;
-    const ODBC_Context* const connection = FindConnection(connectionId, texts::kNotAConnectHandle);
+    ODBC_Context* const connection = FindConnection(connectionId, texts::kNotAConnectHandle);
     if (!connection)
         return false;
     if (connection->isReadOnly && !OnlyReads(text))
@@ -146,6 +154,7 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
         return true;
     if (!IsSqlSuccess(result))
         return ReportDiagnostics(context.get(), "SQLExecDirect", showErrors);
+    connection->isInTransaction = IsInTransaction(text, connection->isInTransaction);
     rowCount = GetAffectedRows(context->statement);
     SQLSMALLINT columns = 0;
     if (!IsSqlSuccess(SQLNumResultCols(context->statement, &columns)))

@@ -43,7 +43,7 @@ private:
 class DatabaseServer
 {
 public:
-    ~DatabaseServer() { Stop(); }
+    virtual ~DatabaseServer() { Stop(); }
     DatabaseServer(const DatabaseServer&) = delete;
     DatabaseServer& operator=(const DatabaseServer&) = delete;
 
@@ -53,6 +53,11 @@ public:
             waitpid(mProcess, nullptr, 0);
         mProcess = -1;
     }
+    void Restart()
+    {
+        Stop();
+        Run();
+    }
 
 protected:
     explicit DatabaseServer(int endSignal)
@@ -60,6 +65,8 @@ protected:
     {
         mbOwned = geteuid() != 0 || chown(mFolder.Get().c_str(), kNobody, kNobody) == 0;
     }
+
+    virtual void Run() = 0;
 
     // Waits until the server is ready or has ended. On a busy machine it takes more than half a minute to start.
     template <class Condition> void WaitFor(Condition isReady) const
@@ -102,23 +109,15 @@ public:
     PostgresServer()
         : DatabaseServer(SIGINT)
     {
-        std::string programs;
         for (const auto& version : std::filesystem::directory_iterator("/usr/lib/postgresql"))
-            programs = version.path() / "bin/";
-        const std::string data = mFolder.Get("data");
+            mPrograms = version.path() / "bin/";
         int status = -1;
         if (mbOwned)
-            waitpid(Start(programs + "initdb",
-                          {"-D", data, "-U", "tester", "-A", "trust", "-E", "UTF8", "--locale=C", "--no-sync"}),
+            waitpid(Start(mPrograms + "initdb", {"-D", mFolder.Get("data"), "-U", "tester", "-A", "trust", "-E", "UTF8",
+                                                 "--locale=C", "--no-sync"}),
                     &status, 0);
-        if (status != 0)
-            return;
-        mProcess = Start(programs + "postgres",
-                         {"-D", data, "-k", mFolder.Get(), "-c", "listen_addresses=", "-c", "fsync=off"});
-        WaitFor([&] {
-            std::ifstream file(data + "/postmaster.pid");
-            return std::string(std::istreambuf_iterator<char>(file), {}).find("ready") != std::string::npos;
-        });
+        if (status == 0)
+            Run();
     }
 
     // Stops the server's processes, as if the network connection was cut.
@@ -138,6 +137,20 @@ public:
         return "Driver=PostgreSQL " + kind + ";Servername=" + mFolder.Get() +
                ";Port=5432;Database=postgres;Uid=tester;Pwd=secret";
     }
+
+private:
+    void Run() override
+    {
+        const std::string data = mFolder.Get("data");
+        mProcess = Start(mPrograms + "postgres",
+                         {"-D", data, "-k", mFolder.Get(), "-c", "listen_addresses=", "-c", "fsync=off"});
+        WaitFor([&] {
+            std::ifstream file(data + "/postmaster.pid");
+            return std::string(std::istreambuf_iterator<char>(file), {}).find("ready") != std::string::npos;
+        });
+    }
+
+    std::string mPrograms;
 };
 
 class MariaServer : public DatabaseServer
@@ -149,6 +162,17 @@ public:
         std::filesystem::create_directory(mFolder.Get("tests")); // each folder is a database
         if (geteuid() == 0)
             std::filesystem::permissions(mFolder.Get("tests"), std::filesystem::perms::all);
+        Run();
+    }
+
+    std::string GetConnection() const
+    {
+        return "Driver=MariaDB Unicode;Socket=" + mFolder.Get("socket") + ";Database=tests;Uid=tester;Pwd=secret";
+    }
+
+private:
+    void Run() override
+    {
         mProcess =
             Start("/usr/sbin/mariadbd", {"--no-defaults", "--datadir=" + mFolder.Get(),
                                          "--socket=" + mFolder.Get("socket"), "--tmpdir=" + mFolder.Get(),
@@ -156,11 +180,6 @@ public:
                                          "--innodb-flush-log-at-trx-commit=0", "--character-set-server=utf8mb4",
                                          "--sql-mode=ANSI_QUOTES", "--max-recursive-iterations=4294967295"});
         WaitFor([&] { return std::filesystem::exists(mFolder.Get("socket")); });
-    }
-
-    std::string GetConnection() const
-    {
-        return "Driver=MariaDB Unicode;Socket=" + mFolder.Get("socket") + ";Database=tests;Uid=tester;Pwd=secret";
     }
 };
 

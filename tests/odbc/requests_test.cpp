@@ -136,8 +136,8 @@ TEST_P(Databases, EveryTextKeepsItsCharacters)
     EXPECT_THAT(server.error, HasSubstr("Übel"));
 }
 
-// Some drivers miscount letters whose codes end in D8 to DB, know only the letters of the connection's character set, or
-// take nothing but UTF-8.
+// Some drivers miscount letters whose codes end in D8 to DB, know only the letters of the connection's character set,
+// or take nothing but UTF-8.
 TEST_P(Databases, AllLettersComeThrough)
 {
     constexpr int kInWord = 32, kWords = 200;
@@ -482,11 +482,11 @@ struct S_Asker
         error = text.GetA().GetText();
         return answer;
     }
-    int32_t Connect(const std::string& connection, bool isShared = false)
+    int32_t Connect(const std::string& connection, bool isShared = false, bool commits = false)
     {
         C_Buffer request;
         request.WriteMultiString(C_MultiString(connection.c_str()));
-        for (const bool flag : {false, isShared, false, false})
+        for (const bool flag : {false, isShared, commits, false})
             request.WriteBoolByte(flag);
         return Ask(HandleSqlConnect, request).ReadInt32Or(-1);
     }
@@ -522,6 +522,28 @@ TEST(SharedConnection, IsReusedForTheSameDatabase)
     EXPECT_EQ(server.Exec(first, "select 1"), "");
     EXPECT_EQ(server.Ask(HandleSqlDisconnect, first), "");
     EXPECT_EQ(server.Exec(first, "select 1"), "ODBC: Invalid handle " + std::to_string(first));
+    CloseDatabases();
+}
+
+// Who connects after a restart of the database gets a new connection in place of the shared one, except in the middle
+// of a transaction: its second half must not be stored alone.
+TEST(SharedConnection, IsOpenedAnewAfterARestartOfTheDatabase)
+{
+    PostgresServer postgres;
+    MariaServer maria;
+    const std::pair<DatabaseServer*, std::string> databases[] = {{&postgres, postgres.GetConnection()},
+                                                                 {&maria, maria.GetConnection()}};
+    for (const auto& [database, connection] : databases) {
+        S_Asker server;
+        const auto exec = [&](const char* text) { return server.Exec(server.Connect(connection, true, true), text); };
+        EXPECT_EQ(exec("create table a (b integer)"), "");
+        database->Restart();
+        EXPECT_EQ(exec("insert into a values (1)"), "") << connection;
+        EXPECT_EQ(exec("begin"), "");
+        database->Restart();
+        EXPECT_NE(exec("insert into a values (2)"), "") << connection;
+        EXPECT_EQ(exec("insert into a values (3)"), "") << connection;
+    }
     CloseDatabases();
 }
 
