@@ -1,6 +1,5 @@
 #include "sample/commands.h"
 
-#include "sample/look.h"
 #include "sample/node_pictures.h"
 #include "sample/services/answers.h"
 
@@ -181,7 +180,6 @@ Commands& Commands::Popup(int32_t requestId, std::vector<S_MenuItem> items)
 {
     C_Buffer fields;
     WriteMenuItems(fields, items);
-    Setting("CONTEXTMENU_COLORS", kMenuColours); // the client's default colours make all entries look disabled
     // A replay answers with the captions of the chosen item, as its number may be another one since the recording.
     return Ask(
         COM_OOB_PopupContextMenu, requestId, [&fields](C_Buffer& buffer) { Append(buffer, fields); },

@@ -277,7 +277,8 @@ Commands Server::MakeStart(const S_Package& identity)
     if (mbScaled) {
         if (!start.HasFonts())
             start = Commands().Fonts({"Arial 9"}).Add(std::move(start));
-        start.Setting("CONTEXTMENU_COLORS", kMenuColours); // the default colours make all entries look disabled
+        // The default colours make all entries look disabled. The application's own settings come later.
+        start = Commands().Setting("CONTEXTMENU_COLORS", kMenuColours).Add(std::move(start));
     }
     // The client keeps a second connection open, on which it waits for a call. When it gets one, it sends a package.
     const std::string address = mWire->GetCallAddress();

@@ -22,19 +22,25 @@ struct S_Query
     std::string connection;
     std::string statement;
     std::vector<Value> values;
-    int32_t id = kNone; // the id of the prepared statement
+    int32_t id = kNone; // of the statement, while it is open
     int32_t columns = 0;
     std::vector<std::string> found; // the names of the columns, then the cells row by row
     std::vector<int16_t> types;
 };
 using Query = std::shared_ptr<S_Query>;
-using GoOn = void (*)(const Query& query, C_Buffer& answer, Commands& next);
+using GoOn = void (*)(const Query& query, S_Event& answer, C_Buffer& reader, Commands& next);
 
 // Every answer begins with an error. Its text is empty when there was none.
 std::string ReadError(C_Buffer& answer)
 {
     answer.ReadInt32Or(0); // the database's own error number
     return ReadText(answer);
+}
+
+void SucceedWithRows(S_Event& answer, const Query& query)
+{
+    Succeed(answer, std::move(query->found));
+    answer.numbers.push_back(query->columns);
 }
 
 void Finish(const Query& query, Commands& next, const std::string& error)
@@ -46,10 +52,7 @@ void Finish(const Query& query, Commands& next, const std::string& error)
             fields.WriteBoolByte(false);
         },
         [query, error](S_Event& answer, Commands&) {
-            if (!error.empty())
-                return Fail(answer, error);
-            Succeed(answer, std::move(query->found));
-            answer.numbers.push_back(query->columns);
+            error.empty() ? SucceedWithRows(answer, query) : Fail(answer, error);
         });
 }
 
@@ -60,7 +63,7 @@ void Ask(const Query& query, Commands& commands, int32_t code, const Fields& fie
         C_Buffer reader = answer.GetAnswerRecord();
         const std::string error = ReadError(reader);
         if (reader.ReadBoolOr(false))
-            goOn(query, reader, next);
+            goOn(query, answer, reader, next);
         else if (query->id == kNone)
             Fail(answer, error);
         else
@@ -128,12 +131,18 @@ void ReadRows(const Query& query, Commands& commands)
     });
 }
 
-void ReadColumns(const Query& query, C_Buffer& answer, Commands& next)
+void ReadColumns(const Query& query, S_Event&, C_Buffer& reader, Commands& next)
 {
-    query->columns = answer.ReadInt32Or(0);
+    query->columns = reader.ReadInt32Or(0);
     for (int32_t i = 0; i < query->columns; ++i)
-        query->found.push_back(ReadText(answer));
+        query->found.push_back(ReadText(reader));
     query->columns ? ReadRows(query, next) : Finish(query, next, {});
+}
+
+void AskForColumns(const Query& query, Commands& next)
+{
+    const Fields statement = [query](C_Buffer& buffer) { buffer.WriteInt32(query->id); };
+    Ask(query, next, COM_OOB_SQL_StatemenColumns, statement, ReadColumns);
 }
 
 void WriteParameter(C_Buffer& buffer, const Value& value)
@@ -156,25 +165,51 @@ void WriteParameter(C_Buffer& buffer, const Value& value)
     buffer.EndRecord();
 }
 
-void Execute(const Query& query, C_Buffer& answer, Commands& next)
+// What the answer to a statement may bring; these fields are the last ones.
+void WriteAnswerSettings(C_Buffer& buffer)
 {
-    query->id = answer.ReadInt32Or(kNone);
+    constexpr int32_t kRowsInAnAnswer = 500;
+    buffer.WriteBoolByte(false); // no message boxes
+    WriteInt32s(buffer, {kRowsInAnAnswer, 1, 0});
+    buffer.WriteBoolByte(false); // long values don't need an answer for each row
+}
+
+void ExecutePrepared(const Query& query, S_Event&, C_Buffer& reader, Commands& next)
+{
+    query->id = reader.ReadInt32Or(kNone);
     const Fields fields = [query](C_Buffer& buffer) {
         C_Buffer values;
         for (const Value& value : query->values)
             WriteParameter(values, value);
-        constexpr int32_t kRowsInAnAnswer = 500;
         buffer.WriteInt32(query->id);
         buffer.WriteBlob(values);
         WriteInt32s(buffer, {static_cast<int32_t>(query->values.size()), 1});
-        buffer.WriteBoolByte(false); // no message boxes
-        WriteInt32s(buffer, {kRowsInAnAnswer, 1, 0});
-        buffer.WriteBoolByte(false); // long values don't need an answer for each row
+        WriteAnswerSettings(buffer);
     };
-    Ask(query, next, COM_OOB_SQL_ExecParameter, fields, [](const Query& executed, C_Buffer&, Commands& after) {
-        const Fields which = [executed](C_Buffer& buffer) { buffer.WriteInt32(executed->id); };
-        Ask(executed, after, COM_OOB_SQL_StatemenColumns, which, ReadColumns);
-    });
+    Ask(query, next, COM_OOB_SQL_ExecParameter, fields,
+        [](const Query& executed, S_Event&, C_Buffer&, Commands& after) { AskForColumns(executed, after); });
+}
+
+// Only statements with values are prepared: a driver may commit after each prepared one, even after "begin".
+void Execute(const Query& query, Commands& commands, int32_t connection)
+{
+    const bool isPrepared = !query->values.empty();
+    const Fields fields = [=](C_Buffer& buffer) {
+        buffer.WriteInt32(connection);
+        WriteText(buffer, query->statement);
+        buffer.WriteStringA({}); // no options
+        if (isPrepared)
+            buffer.WriteBoolByte(false); // no message boxes
+        else
+            WriteAnswerSettings(buffer);
+    };
+    if (isPrepared)
+        return Ask(query, commands, COM_OOB_SQL_Prepare, fields, ExecutePrepared);
+    Ask(query, commands, COM_OOB_SQL_Exec, fields,
+        [](const Query& executed, S_Event& answer, C_Buffer& reader, Commands& next) {
+            executed->id = reader.ReadInt32Or(kNone);
+            executed->id == kNone ? SucceedWithRows(answer, executed) : AskForColumns(executed, next);
+        });
 }
 
 void Connect(const Query& query, Commands& commands)
@@ -190,13 +225,7 @@ void Connect(const Query& query, Commands& commands)
         const int32_t connection = reader.ReadInt32Or(kNone);
         if (connection == kNone)
             return Fail(answer, error);
-        const Fields statement = [query, connection](C_Buffer& buffer) {
-            buffer.WriteInt32(connection);
-            WriteText(buffer, query->statement);
-            buffer.WriteStringA({}); // no options
-            buffer.WriteBoolByte(false);
-        };
-        Ask(query, next, COM_OOB_SQL_Prepare, statement, Execute);
+        Execute(query, next, connection);
     });
 }
 

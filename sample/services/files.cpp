@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <ctime>
 #include <memory>
+#include <random>
 
 namespace sample {
 
@@ -111,33 +112,26 @@ Commands& FileService::ReadFile(int32_t requestId, std::string_view path)
     return commands;
 }
 
-// The new file is complete before it replaces the old one, which would be lost on a full disk.
+// The content is complete in a folder of the user's own before the client copies it in one step. So a full disk keeps
+// the old file, and nobody reads what a private one will get.
 Commands& FileService::SaveFile(int32_t requestId, std::string_view path, std::string content)
 {
     auto& commands = static_cast<Commands&>(*this);
     const auto bytes = std::make_shared<const std::string>(std::move(content));
-    const std::string whole(path), part = whole + ".part";
-    const auto giveUp = [part, requestId](Commands& next, int32_t error) {
+    const std::string whole(path), part = "%TEMP%/" + std::to_string(std::random_device()()) + ".part";
+    const auto finish = [part, requestId](Commands& next, int32_t error) {
         next.Ask(COM_OOB_File_Delete, requestId, Path(part),
-                 [error](S_Event& answer, Commands&) { FailWith(answer, error); });
+                 [error](S_Event& answer, Commands&) { error == 0 ? Succeed(answer) : FailWith(answer, error); });
     };
-    const auto hearRenamed = [giveUp](S_Event& answer, Commands& next) {
-        if (answer.GetAnswerRecord().ReadInt32Or(-1) == ERROR_ALREADY_EXISTS) // the old file must not be deleted
-            giveUp(next, ERROR_ACCESS_DENIED);
-        else
-            HearResult(answer, next); // after a failure, the new file is the only one, and stays
+    const auto copy = [=](bool isWritten, Commands& next) {
+        if (!isWritten)
+            return finish(next, ERROR_DISK_FULL);
+        next.Ask(COM_OOB_File_CopyTo, requestId, Paths(part, whole), [finish](S_Event& answer, Commands& after) {
+            finish(after, answer.GetAnswerRecord().ReadInt32Or(-1));
+        });
     };
-    const auto rename = [=](S_Event&, Commands& next) { // also when there was no old file
-        next.Ask(COM_OOB_File_DirRename, requestId, Paths(part, whole), hearRenamed);
-    };
-    const auto replace = [=](bool isWritten, Commands& next) {
-        if (isWritten)
-            next.Ask(COM_OOB_File_Delete, requestId, Path(whole), rename);
-        else
-            giveUp(next, ERROR_DISK_FULL);
-    };
-    Open(commands, requestId, part, "WB", [bytes, replace](int32_t file, int32_t request, Commands& next) {
-        WriteOn(next, request, file, bytes, 0, replace);
+    Open(commands, requestId, part, "WB", [bytes, copy](int32_t file, int32_t request, Commands& next) {
+        WriteOn(next, request, file, bytes, 0, copy);
     });
     return commands;
 }

@@ -70,8 +70,8 @@ Commands& MailService::SendMail(int32_t requestId, S_Mailing mail)
     auto& commands = static_cast<Commands&>(*this);
     if (!mail.server.empty()) {
         const size_t colon = std::min(mail.server.find(':'), mail.server.size());
-        const std::string port = mail.server.substr(std::min(colon + 1, mail.server.size()));
-        commands.Setting("SMTP_PORT", port.empty() ? "25" : port);
+        if (colon + 1 < mail.server.size())
+            commands.Setting("SMTP_PORT", std::string_view(mail.server).substr(colon + 1));
         mail.to = "SMTP:" + mail.server.substr(0, colon) + ":" + mail.to;
     }
     const Fields fields = [mail = std::move(mail)](C_Buffer& buffer) {

@@ -25,6 +25,7 @@ struct S_Mailing
     std::string text{};
     std::vector<S_Attachment> files{};
     // A mail server, such as "smtp.example.org:587": the mail is sent at once, with the user name and password below.
+    // Without a port, the one that was last named counts, or that of Commands::Setting("SMTP_PORT", ...); at first 25.
     std::string server{};
     std::string from{};
     std::string user{};

@@ -2,6 +2,7 @@
 
 #include "platform/system/clock.h"
 #include "platform/system/threads.h"
+#include "platform/system/whole_file.h"
 
 #include <cryptopp/sha.h>
 #include <sys/stat.h>
@@ -175,14 +176,7 @@ C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole)
 
 bool WriteWholeFile(const C_StringU& path, std::span<const uint8_t> bytes)
 {
-    const HANDLE file = OpenFileWithRetry(path, GENERIC_WRITE, CREATE_ALWAYS);
-    if (file == INVALID_HANDLE_VALUE)
-        return false;
-    const auto length = static_cast<DWORD>(bytes.size());
-    DWORD written = 0;
-    const bool isWhole = WriteFile(file, bytes.data(), length, &written, nullptr) && written == length;
-    CloseHandle(file);
-    return isWhole;
+    return WriteRealFile(MapPath(path.GetText()), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
 bool HasWildcard(const C_StringU& path)

@@ -31,7 +31,8 @@ bool IsExistingFile(const C_StringU& path); // environment references are expand
 // All that can be read; nothing when the file is larger than 512 MB.
 C_StringA ReadWholeFile(const C_StringU& path, bool* isWhole = nullptr);
 
-bool WriteWholeFile(const C_StringU& path, std::span<const uint8_t> bytes); // replaces the former contents
+// The former contents stay until the new ones are complete; permissions and links stay for good.
+bool WriteWholeFile(const C_StringU& path, std::span<const uint8_t> bytes);
 
 bool HasWildcard(const C_StringU& path);
 

@@ -9,6 +9,7 @@
 #include "platform/system/code_pages.h"
 #include "platform/system/loaded_library.h"
 #include "platform/system/paths.h"
+#include "platform/system/whole_file.h"
 #include "platform/window/input.h"
 
 #include <algorithm>
@@ -287,7 +288,6 @@ bool IsKnown(std::u16string_view word)
            IsPartKnown(word.substr(apostrophe + 1));
 }
 
-// Writes a second file first, so that no word is lost when the disk is full.
 void SaveUserWords()
 {
     const fs::path file = GetUserWordFile();
@@ -295,15 +295,10 @@ void SaveUserWords()
         return;
     if (!g_State.areUserWordsKnown) // a new file would replace the words in the old one
         return DebugLogLine("The user's words could not be read: " + file.string());
-    const fs::path fresh = file.string() + ".new";
-    std::ofstream words(fresh);
+    std::string words;
     for (const std::u16string& word : g_State.userWords)
-        words << (std::ranges::all_of(word, HasAnsi) ? AnsiFromWide(word) : kUtf8Mark + Utf8FromWide(word)) << '\n';
-    words.close();
-    std::error_code error;
-    if (words)
-        fs::rename(fresh, file, error);
-    if (!words || error)
+        words += (std::ranges::all_of(word, HasAnsi) ? AnsiFromWide(word) : kUtf8Mark + Utf8FromWide(word)) + '\n';
+    if (!WriteRealFile(file.string(), words))
         DebugLogLine("The user's words could not be written: " + file.string());
 }
 

@@ -2,6 +2,7 @@
 
 #include "tests/control/talk.h"
 #include "tests/control/web_server.h"
+#include "tests/odbc/databases.h"
 #include "tests/services/mail_server.h"
 
 #include "base/process/client_settings.h"
@@ -82,7 +83,15 @@ TEST_F(Services, FilesAreWrittenReadAndMoved)
     EXPECT_EQ(Try(Commands().DeleteFile(kAsked, Path("b.csv"))), "The file cannot be deleted.");
     EXPECT_EQ(Try(Commands().FindFile(kAsked, Path("b.csv"))), "The file was not found.");
     EXPECT_EQ(Try(Commands().ReadFile(kAsked, Path("b.csv"))), "The file was not found.");
-    EXPECT_EQ(Try(Commands().SaveFile(kAsked, Path("none/b.csv"), "x")), "The file was not found.");
+    EXPECT_EQ(Try(Commands().SaveFile(kAsked, Path("none/b.csv"), "x")), "The folder was not found.");
+
+    std::ofstream(Path("private")) << "old";
+    std::filesystem::permissions(Path("private"), std::filesystem::perms{0600});
+    std::filesystem::create_symlink("private", Path("link"));
+    EXPECT_EQ(Try(Commands().SaveFile(kAsked, Path("link"), "new")), "done");
+    EXPECT_TRUE(std::filesystem::is_symlink(Path("link")));
+    EXPECT_EQ(Ask(Commands().ReadFile(kAsked, Path("private"))).GetText(), "new");
+    EXPECT_EQ(std::filesystem::status(Path("private")).permissions(), std::filesystem::perms{0600});
 }
 
 TEST_F(Services, AFileSurvivesAFullDisk)
@@ -242,8 +251,9 @@ TEST_F(Services, MailsTakeFilesAlong)
         EXPECT_THAT(mails.GetHeard(), HasSubstr(part));
 
     MailServer strict({"220 hello", "250 AUTH LOGIN", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "535 Ask for a new one"});
+    Say(Commands().Setting("SMTP_PORT", std::to_string(strict.GetPort())));
     EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = "anna@example.org",
-                                               .server = "127.0.0.1:" + std::to_string(strict.GetPort()),
+                                               .server = "127.0.0.1", // the port of the setting counts
                                                .from = "shop@example.org",
                                                .user = "shop",
                                                .password = "old"})),
@@ -306,6 +316,28 @@ TEST_F(Services, DatabasesAreAsked)
     EXPECT_EQ(sample::GetFound(query(all.c_str())).rows.size(), 2400U);
     EXPECT_LT(mServer->GetPackageCount() - packages, 25) << "pictures come in blocks";
     EXPECT_THAT(query("select * from nobody").GetText(), HasSubstr("nobody"));
+}
+
+// Some drivers commit after each prepared statement, even after "begin".
+TEST_F(Services, WhatATransactionChangedIsTakenBack)
+{
+    const PostgresServer postgres;
+    const MariaServer maria;
+    for (const std::string& database :
+         {"Driver=SQLite3;Database=" + Path("club.db"), postgres.GetConnection(), maria.GetConnection()}) {
+        const auto query = [&](const char* statement, std::vector<sample::Value> values = {}) {
+            const S_Event answer = Ask(Commands().Query(kAsked, database, statement, std::move(values)));
+            EXPECT_TRUE(answer.IsDone(kAsked)) << statement << ": " << answer.GetText();
+            return sample::GetFound(answer).rows;
+        };
+        query("create table people (name varchar(20))");
+        query("insert into people values ('Anna')");
+        query("begin");
+        query("insert into people values (?)", {"Bert"});
+        query("delete from people where name = 'Anna'");
+        query("rollback");
+        EXPECT_THAT(query("select name from people"), ElementsAre(ElementsAre("Anna"))) << database;
+    }
 }
 
 TEST_F(Services, ProgramsAreStarted)

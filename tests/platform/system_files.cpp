@@ -6,6 +6,7 @@
 #include "platform/system/shared_memory.h"
 #include "platform/system/text.h"
 #include "platform/system/threads.h"
+#include "platform/system/whole_file.h"
 
 #include <gtest/gtest.h>
 
@@ -220,6 +221,33 @@ TEST_F(Files, ReadWriteMoveAndCut)
     EXPECT_EQ(data.ftLastWriteTime, written);
     EXPECT_TRUE(MoveFile(u"X:\\data.bin", u"X:\\DATA.Bin")); // only changes upper and lower case
     EXPECT_TRUE(std::filesystem::exists(root + "/DATA.Bin"));
+}
+
+TEST_F(Files, NewContentKeepsOwnerPermissionsAndLinks)
+{
+    namespace fs = std::filesystem;
+    const fs::path file = root + "/private.txt", link = root + "/link.txt", other = root + "/other.txt";
+    Write("private.txt", "old");
+    chmod(file.c_str(), 0600);
+    if (geteuid() == 0)
+        EXPECT_EQ(chown(file.c_str(), 1, 2), 0);
+    fs::create_symlink("private.txt", link);
+    for (const char* content : {"new", "newer"}) { // at last the file has two names
+        Write("public.txt", content);
+        EXPECT_TRUE(CopyFile(u"X:\\public.txt", u"X:\\link.txt", FALSE));
+        struct stat data = {};
+        stat(file.c_str(), &data);
+        EXPECT_EQ(data.st_mode & 0777, 0600u);
+        EXPECT_EQ(data.st_uid, geteuid() == 0 ? 1 : geteuid());
+        EXPECT_TRUE(fs::is_symlink(link));
+        EXPECT_EQ(RealFileContent(file), content);
+        EXPECT_EQ(RealFileContent(other), fs::exists(other) ? content : "");
+        if (!fs::exists(other))
+            fs::create_hard_link(file, other);
+    }
+    fs::remove(file);
+    EXPECT_TRUE(CopyFile(u"X:\\public.txt", u"X:\\link.txt", FALSE));
+    EXPECT_EQ(RealFileContent(file), "newer") << "the link names the new file";
 }
 
 TEST_F(Files, FindsByPatternInAStableOrder)

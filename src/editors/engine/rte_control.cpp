@@ -14,7 +14,6 @@
 #include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/draw/pictures.h"
-#include "platform/system/files.h"
 #include "platform/system/resources.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
@@ -29,7 +28,6 @@
 #include "syntax/spell_menu.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <tuple>
 
 namespace client {
@@ -45,23 +43,6 @@ std::u16string AskForFileToInsert(HWND owner, const char16_t* filter, const char
     question.defaultExtension = extension;
     question.flags = OFN_HIDEREADONLY | OFN_FILEMUSTEXIST;
     return AskForFile(question, u"RtfDir") ? question.path : std::u16string();
-}
-
-// Writes a new file first, so that the former one stays until the new one is complete.
-bool WriteFileSafely(const std::u16string& path, std::string_view bytes)
-{
-    const std::u16string temporary = path + u".part";
-    const HANDLE file = CreateFile(temporary.c_str(), GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, 0, 0);
-    if (file == INVALID_HANDLE_VALUE)
-        return false;
-    DWORD written = 0;
-    const bool isWhole =
-        WriteFile(file, bytes.data(), static_cast<DWORD>(bytes.size()), &written, nullptr) && written == bytes.size();
-    CloseHandle(file);
-    const bool isInPlace = isWhole && std::rename(MapPath(temporary).c_str(), MapPath(path).c_str()) == 0;
-    if (!isInPlace)
-        DeleteFile(temporary.c_str());
-    return isInPlace;
 }
 
 bool EndsWith(const std::u16string& path, std::u16string_view extension)
@@ -235,7 +216,7 @@ void C_BaseRteEditCtrl::SaveAs()
     } else {
         bytes = C_StringA(IsHtml() ? WriteHtml(GetEngine().GetDocument()) : GetEngine().GetRtfText());
     }
-    if (bytes.IsEmpty() || !WriteFileSafely(question.path, bytes.GetView()))
+    if (bytes.IsEmpty() || !WriteWholeFile(question.path.c_str(), bytes.GetBytes()))
         MessageBox(m_hWnd, texts::kNotSaved.ForThread(), texts::kSaveErrorTitle.ForThread(), MB_OK | MB_ICONERROR);
 }
 

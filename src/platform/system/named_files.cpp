@@ -3,6 +3,7 @@
 #include "platform/system/errors.h"
 #include "platform/system/file_object.h"
 #include "platform/system/text.h"
+#include "platform/system/whole_file.h"
 
 #include <cerrno>
 #include <fcntl.h>
@@ -31,27 +32,30 @@ bool IsSameFile(const struct stat& first, const struct stat& second)
     return first.st_dev == second.st_dev && first.st_ino == second.st_ino;
 }
 
-// The target takes over mode and write time, as copies do.
-BOOL CopyContent(const std::string& source, const struct stat& data, const std::string& target, int creation)
+// The target stays open. It takes over the write time, as copies do.
+BOOL CopyContent(const std::string& source, const struct stat& data, int to)
 {
     const int from = OpenDiskFile(source, O_RDONLY);
     if (from < 0)
         return FailForPath(source);
-    const int to = OpenDiskFile(target, O_WRONLY | O_CREAT | creation, data.st_mode & 0777);
-    if (to < 0) {
-        errno == EEXIST ? Fail(ERROR_FILE_EXISTS) : FailForPath(target);
-        close(from);
-        return FALSE;
-    }
     ssize_t sent;
     while ((sent = sendfile(to, from, nullptr, 1 << 30)) > 0) {
     }
-    bool copied = sent == 0;
-    if (!copied)
+    if (sent < 0)
         FailFromErrno();
     const timespec times[] = {data.st_atim, data.st_mtim};
     futimens(to, times); // fails if another user owns the target, which does not matter
     close(from);
+    return sent == 0;
+}
+
+// The new file also takes over the mode.
+BOOL CopyToNewFile(const std::string& source, const struct stat& data, const std::string& target)
+{
+    const int to = OpenDiskFile(target, O_WRONLY | O_CREAT | O_EXCL, data.st_mode & 0777);
+    if (to < 0)
+        return errno == EEXIST ? Fail(ERROR_FILE_EXISTS) : FailForPath(target);
+    BOOL copied = CopyContent(source, data, to);
     // A disk on another machine may report only now that it is full.
     if (close(to) != 0 && copied)
         copied = FailFromErrno();
@@ -109,16 +113,16 @@ BOOL CopyFile(const WCHAR* source, const WCHAR* target, BOOL failIfExists)
         return FailForPath(from);
     if (S_ISDIR(fromData.st_mode))
         return Fail(ERROR_ACCESS_DENIED);
-    const bool exists = stat(to.c_str(), &toData) == 0;
-    if (exists && !failIfExists) {
-        if (IsSameFile(fromData, toData))
-            return Fail(ERROR_SHARING_VIOLATION);
-        if (!(toData.st_mode & 0222))
-            return Fail(ERROR_ACCESS_DENIED);
-        if (!MayDelete(to))
-            return FALSE;
-    }
-    return CopyContent(from, fromData, to, failIfExists ? O_EXCL : O_TRUNC);
+    if (failIfExists)
+        return CopyToNewFile(from, fromData, to);
+    if (stat(to.c_str(), &toData) == 0 && IsSameFile(fromData, toData))
+        return Fail(ERROR_SHARING_VIOLATION);
+    if (!MayDelete(to))
+        return FALSE;
+    FileReplacement copy(to, fromData.st_mode & 0777);
+    if (copy.GetDescriptor() < 0)
+        return FailForPath(to);
+    return CopyContent(from, fromData, copy.GetDescriptor()) && (copy.Finish() || FailFromErrno());
 }
 
 BOOL MoveFile(const WCHAR* source, const WCHAR* target)
@@ -135,11 +139,16 @@ BOOL MoveFile(const WCHAR* source, const WCHAR* target)
         to = MapNewPath(target);
     if (to == from)
         return TRUE;
-    if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0)
+    int result = renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE);
+    if (result != 0 && errno == EINVAL) { // disks of other machines may not know how to keep what exists
+        errno = EEXIST;
+        result = lstat(to.c_str(), &toData) == 0 ? -1 : rename(from.c_str(), to.c_str());
+    }
+    if (result == 0)
         return TRUE;
     // Files are copied to another file system; folders cannot be moved there.
     if (errno == EXDEV && S_ISREG(fromData.st_mode))
-        return CopyContent(from, fromData, to, O_EXCL) && (unlink(from.c_str()) == 0 || FailFromErrno());
+        return CopyToNewFile(from, fromData, to) && (unlink(from.c_str()) == 0 || FailFromErrno());
     return FailForPath(to);
 }
 

@@ -260,18 +260,7 @@ bool RegistryStore::Access::Save()
         return true;
     if (!mStore.mbIsKnown) // the file could not be read, and a new one would lose its content
         return false;
-    const std::string temporary = mStore.mFile + ".new";
-    const std::string text = WriteRegistry(mStore.mRoot);
-    const int file = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    bool written = file >= 0;
-    for (size_t done = 0; written && done < text.size();) {
-        const ssize_t count = write(file, text.data() + done, text.size() - done);
-        written = count > 0;
-        done += static_cast<size_t>(std::max<ssize_t>(count, 0));
-    }
-    if (file >= 0)
-        close(file);
-    written = written && rename(temporary.c_str(), mStore.mFile.c_str()) == 0;
+    const bool written = WriteRealFile(mStore.mFile, WriteRegistry(mStore.mRoot), 0600);
     mStore.mVersion = written ? mStore.FileVersion() : kNoVersion; // after a failure the old content is read again
     return written;
 }
