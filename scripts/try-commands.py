@@ -34,6 +34,9 @@ COMMANDS = {
     "LETTER_PICTURES=FOLDER test_editors --gtest_filter='Letters*'":
         "LETTER_PICTURES=$OUT build/sanitize/src/test_editors --gtest_filter='Letters*'",
     "cmake --preset release && cmake --build --preset release": "",
+    "cpack --config build/release/CPackConfig.cmake": "",
+    "cmake --install build/release --prefix FOLDER":
+        "cmake --install build/release --prefix $OUT && $OUT/bin/deskfront --help",
     "./run.sh": f"env -u DISPLAY ./run.sh hello $OUT/hello && ls $OUT/hello/*.png && {WITH_DISPLAY}",
     "./bench.sh": "./bench.sh record_read",
     "draw-document FILE PICTURES":
@@ -56,7 +59,7 @@ COMMANDS = {
 }
 # These are run by the others: run.sh starts the server and the client, and all scripts install what they need.
 PARTS = re.compile(r"build/release/src/(hello|deskfront -host=\S+ -port=\S+)|scripts/install-packages\.sh")
-COMMAND = re.compile(r"(\w+=\S+ )*(\./\w+\.sh\b|cmake |build/|test_\w+ |draw-document |(tools|tests|bench)/\S+ |scripts/\S+\.sh)")
+COMMAND = re.compile(r"(\w+=\S+ )*(\./\w+\.sh\b|cmake |cpack |build/|test_\w+ |draw-document |(tools|tests|bench)/\S+ |scripts/\S+\.sh)")
 
 
 def named_commands():
