@@ -25,8 +25,8 @@ C_StringU EncryptRecordedPassword(const C_StringU& password)
     if (key.IsEmpty()) {
         static std::once_flag told;
         std::call_once(told, [] {
-            std::fputs("Passwords are not recorded, because the user's setting Quarn.TrialDepot\\ValueKey is missing. "
-                       "Any text will do as their key.\n",
+            std::fputs("Passwords are recorded only when the user's setting Quarn.TrialDepot\\ValueKey holds a text, "
+                       "which becomes their key.\n",
                        stderr);
         });
         return {};

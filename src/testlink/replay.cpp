@@ -594,9 +594,8 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     if (const char* obstacle = FindObstacle(*target, entry.action))
         entry.ReportError(C_StringA(obstacle).ToStringU());
     else if (lacksPassword)
-        entry.ReportError(
-            u"The element needs its password, which is recorded and repeated only with the same key in the "
-            u"user's setting Quarn.TrialDepot\\ValueKey.");
+        entry.ReportError(u"The element gets no password, because passwords are recorded and repeated only with one "
+                          u"and the same text in the user's setting Quarn.TrialDepot\\ValueKey.");
     else if (IsDropped(event, package, *target))
         DropValue(*target, entry);
     else
