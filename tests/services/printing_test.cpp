@@ -128,6 +128,26 @@ TEST_F(Printing, DocumentsKeepTheirLookAndTheirTexts)
     EXPECT_EQ(ReadPdf(mFile, "-f 2 -l 2"), "second\n\n\f");
 }
 
+// Drawings stay as sharp as they are.
+TEST_F(Printing, PhotosArePackedAsSuch)
+{
+    constexpr char kHex[] = "0123456789abcdef";
+    for (const bool isPhoto : {true, false}) {
+        std::string letter = "{\\rtf1{\\pict\\dibitmap0\\picw100\\pich100\\picwgoal3000\\pichgoal3000 "
+                             "28000000640000006400000001001800" +
+                             std::string(48, '0');
+        for (uint32_t byte = 0, dice = 1; byte < 30000; ++byte) {
+            dice = dice * 1103515245 + 12345;
+            const uint32_t value = isPhoto ? dice >> 24 : byte / 3000 % 2 * 255;
+            letter += {kHex[value >> 4], kHex[value & 15]};
+        }
+        S_PrintJob job{.outputFile = mOutput};
+        EXPECT_TRUE(PrintRichText(job, C_StringA(letter + "}\\par}"), 0));
+        const std::string pictures = OutputOf("pdfimages -list '" + mFile + "'");
+        EXPECT_EQ(pictures.find("jpeg") != std::string::npos, isPhoto) << pictures;
+    }
+}
+
 TEST_F(Printing, DrawingsGoOnOnFurtherPages)
 {
     ENHMETAHEADER header;

@@ -4,6 +4,7 @@
 #include "platform/draw/gdi.h"
 #include "platform/draw/paper.h"
 #include "platform/draw/surface.h"
+#include "platform/print/photo.h"
 #include "platform/system/errors.h"
 #include "platform/system/paths.h"
 #include "platform/system/text.h"
@@ -47,6 +48,13 @@ void DrawPictures(cairo_t* canvas, const Surface& surface)
         cairo_surface_t* const picture =
             cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(surface.Row(top)), CAIRO_FORMAT_RGB24,
                                                 surface.Width(), bottom - top, surface.Stride());
+        if (auto photo = std::make_unique<std::string>(PackPhoto(surface, top, bottom)); !photo->empty()) {
+            const auto* const bytes = reinterpret_cast<const unsigned char*>(photo->data());
+            const size_t size = photo->size();
+            cairo_surface_set_mime_data(
+                picture, CAIRO_MIME_TYPE_JPEG, bytes, size,
+                [](void* owner) { delete static_cast<std::string*>(owner); }, photo.release());
+        }
         cairo_set_source_surface(canvas, picture, 0, top);
         cairo_paint(canvas);
         cairo_set_source_rgb(canvas, 0, 0, 0);
