@@ -13,6 +13,7 @@
 #include "platform/system/process.h"
 #include "resources/texts/editor_menus.h"
 #include "resources/texts/elements.h"
+#include "rich_text/html_pictures.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/html_writer.h"
 #include "services/file_helpers.h"
@@ -75,7 +76,28 @@ std::string C_Feme_HTMLEdit::ExportDocument() const
             page[length++] = page[place];
     }
     page.resize(length);
-    return page;
+    if (g_ClientSettings.htmlEmbedsPictures == 0)
+        return page;
+    return EmbedPictures(page, [this](const std::u16string& name) {
+        return std::string(ReadWholeFile(FindBesidePage(name)).GetView());
+    });
+}
+
+C_StringU C_Feme_HTMLEdit::FindBesidePage(const std::u16string& source) const
+{
+    constexpr std::u16string_view kFile = u"file://";
+    const std::string address = Utf8FromWide(source.starts_with(kFile) ? source.substr(kFile.size()) : source);
+    std::string path;
+    for (size_t place = 0; place < address.size(); ++place) {
+        unsigned int byte = 0;
+        const char* const begin = address.data() + place + 1;
+        const bool isCode = address[place] == '%' && place + 2 < address.size() &&
+                            std::from_chars(begin, begin + 2, byte, 16).ptr == begin + 2;
+        path += isCode && byte ? static_cast<char>(byte) : address[place];
+        place += isCode && byte ? 2 : 0;
+    }
+    const bool isWhole = path.starts_with('/') || path.starts_with('\\') || path.find(':') == 1;
+    return (isWhole ? C_StringU() : mFolder) + C_StringU(std::u16string_view(WideFromUtf8(path)));
 }
 
 bool C_Feme_HTMLEdit::SendContent(bool withTrigger, C_Client__Element* cause)
@@ -188,24 +210,6 @@ void C_Feme_HTMLErgebnis::GoBack()
     const S_Page page = std::move(mFormerPages.back());
     mFormerPages.pop_back();
     ShowPage(page);
-}
-
-// Returns the path of a file that a page refers to. Its address counts from the page's own folder.
-C_StringU C_Feme_HTMLErgebnis::FindBesidePage(const std::u16string& source) const
-{
-    constexpr std::u16string_view kFile = u"file://";
-    const std::string address = Utf8FromWide(source.starts_with(kFile) ? source.substr(kFile.size()) : source);
-    std::string path;
-    for (size_t place = 0; place < address.size(); ++place) {
-        unsigned int byte = 0;
-        const char* const begin = address.data() + place + 1;
-        const bool isCode = address[place] == '%' && place + 2 < address.size() &&
-                            std::from_chars(begin, begin + 2, byte, 16).ptr == begin + 2;
-        path += isCode && byte ? static_cast<char>(byte) : address[place];
-        place += isCode && byte ? 2 : 0;
-    }
-    const bool isWhole = path.starts_with('/') || path.starts_with('\\') || path.find(':') == 1;
-    return (isWhole ? C_StringU() : mFolder) + C_StringU(std::u16string_view(WideFromUtf8(path)));
 }
 
 void C_Feme_HTMLErgebnis::ShowPage(const S_Page& page)

@@ -41,6 +41,10 @@ protected:
     void ApplyStyles(uint32_t oldAttributes) override;
 
     bool GoToName(const std::u16string& name); // scrolls to a place with this name; false if there is none
+    // Returns the path of a file that the page refers to. Its address counts from the page's own folder.
+    C_StringU FindBesidePage(const std::u16string& source) const;
+
+    C_StringU mFolder; // of the page's file, with the last separator; empty for a page that the server sent
 
 private:
     bool mIsBrowsing = false;
@@ -76,15 +80,12 @@ private:
     struct S_Page
     {
         std::string html;
-        // The folder of the page's file, with the last separator; empty for a page that the server sent.
         C_StringU folder;
     };
     void ShowPage(const S_Page& page);
-    C_StringU FindBesidePage(const std::u16string& source) const;
     bool OpenFile(std::u16string path);
 
     std::vector<S_Page> mFormerPages;
-    C_StringU mFolder;
 };
 
 } // namespace client

@@ -234,7 +234,7 @@ bool C_Feme_RTFEdit::IsUserWriting() const
 // True also while one of the editor's dialogs or another program has the keyboard.
 bool C_Feme_RTFEdit::IsUserHere() const
 {
-    return GetForm()->GetFocusElement() == this;
+    return GetController()->GetFocusedElement() == this;
 }
 
 void C_Feme_RTFEdit::ChangeForServer(const std::function<void()>& change)
@@ -484,8 +484,8 @@ void C_Feme_RTFEdit::UpdateMenuItem(HMENU menu, int position)
     mEdit.UpdateMenuItem(menu, position);
 }
 
-// After choosing a command the user goes on writing in the text, also when a dialog comes first. While that is open, the
-// server may choose another field.
+// After choosing a command the user goes on writing in the text, also when a dialog comes first. While that is open,
+// the server may choose another field.
 void C_Feme_RTFEdit::OnMenuCommand(int32_t command)
 {
     if (mEdit.IsWindowVisible() && IsInsideEnabled())

@@ -52,7 +52,7 @@ constexpr S_WidgetCommand kScriptCommands[] = {
     Order<&C_Feme_SyntaxEditor::SetMarks<C_Feme_SyntaxEditor::kStatement>>(180),
     Switch<&C_Feme_SyntaxEditor::ShowLineNumbers>(8),
     Switch<&C_Feme_SyntaxEditor::CommentLines>(9),
-    Switch<&C_Feme_SyntaxEditor::CompleteWord>(10),
+    Switch<&C_Feme_SyntaxEditor::CompleteWordAtCaret>(10),
     Switch<&C_Feme_SyntaxEditor::OfferWords>(11),
     Switch<&C_Feme_SyntaxEditor::GoToMatchingBrace>(12),
 };
@@ -156,8 +156,13 @@ void C_Feme_SyntaxEditor::OnMarkerChanged()
 // Names in the lines look different afterwards, and the server checks the script anew.
 void C_Feme_SyntaxEditor::CommentLines()
 {
-    ToggleLineComment();
+    ChangeForServer([this] { ToggleLineComment(); });
     SendMarkerEvent();
+}
+
+void C_Feme_SyntaxEditor::CompleteWordAtCaret()
+{
+    ChangeForServer([this] { CompleteWord(); });
 }
 
 void C_Feme_SyntaxEditor::SendMarkerEvent()

@@ -34,6 +34,7 @@ public:
     void SetBookmarks(const C_IntList& lines);
     template <Profile kind> void SetMeasured(const C_IntList& values) { SetProfile(kind, values); }
     void CommentLines(); // or turns comments into code again
+    void CompleteWordAtCaret();
     void OfferWords();
     void OfferWordsOfServer(const C_StringListA& pictures, const C_StringListA& words);
 

@@ -150,8 +150,13 @@ void C_TextEditorElement::SelectCharacters(int32_t first, int32_t last)
 
 void C_TextEditorElement::ReplaceSelectedText(const C_MultiString& text)
 {
+    ChangeForServer([&] { ReplaceSelectionU(text.GetU()); });
+}
+
+void C_TextEditorElement::ChangeForServer(const std::function<void()>& change)
+{
     const bool wasTyped = mIsTyped;
-    ReplaceSelectionU(text.GetU());
+    change();
     mIsTyped = wasTyped;
 }
 

@@ -65,6 +65,7 @@ protected:
     void ReplaceText(const C_MultiString& text, bool isUnsent);
     // True while the server does not know what the user has typed.
     bool HasNewerText() const { return mUnsentText.IsThere() || (mIsTyped && IsModified() && MayWrite()); }
+    void ChangeForServer(const std::function<void()>& change); // a change by an order, which is no typing
     void NoteKnownText(const C_StringU& text);
     bool MayWrite() const { return IsInsideEnabled() && !IsInsideReadOnly(); }
     virtual std::vector<C_MultiString> GetTextElements() const { return {}; }

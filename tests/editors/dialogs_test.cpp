@@ -767,6 +767,23 @@ TEST_F(EditorDialogs, CellsGetBordersOfAtMostThreePoints)
     EXPECT_EQ(borders.bottom.width, 90);
 }
 
+// Other programs write the line between two cells only for one of them.
+TEST_F(EditorDialogs, LinesBetweenCellsStay)
+{
+    mEngine.InsertTable(2, 2, 5000);
+    mEngine.ChangeCells(CellScope::Table, [](S_CellFormat& cell, int32_t row, int32_t column) {
+        if (row == 0)
+            cell.borders.bottom = {};
+        if (column == 0)
+            cell.borders.right = {};
+    });
+    Answers().Dialog([](HWND dialog) { SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0); });
+    ShowBordersDialog(mEditor, mEngine, &mGermany);
+    const std::vector<RowFormatPtr> rows = mEngine.GetRowFormats(*mEngine.GetCell());
+    EXPECT_TRUE(rows[0]->cells[1].borders.left);
+    EXPECT_TRUE(rows[1]->cells[0].borders.top);
+}
+
 TEST_F(EditorDialogs, PicturesKeepTheirProportions)
 {
     S_TextObject picture;

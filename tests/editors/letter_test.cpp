@@ -330,6 +330,9 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     engine.Undo();
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one two three");
     engine.Select(4, 7);
+    Screen().Move(At(5, 1, 0)).Press().Move(At(0, 0, 0)).Key(VK_ESCAPE).Move(At(1, 0, 0)).Release().Wait(1000);
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one two three");
+    EXPECT_EQ(engine.GetSelection(), (S_TextRange{4, 7}));
     Screen().Click(At(5, 1, 0));
     EXPECT_FALSE(engine.HasSelection());
 
@@ -383,6 +386,8 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
         corner.y += editor.ToPixels(shown.y + shown.height - caret.y - caret.height / 2);
     }
     Picture("corner");
+    Screen().Move(corner).Press().Move(Moved(corner, 40, -20)).Key(VK_ESCAPE).Release().Wait(1000);
+    EXPECT_EQ(engine.GetObject(0)->width, box.width);
     Screen().Drag(corner, Moved(corner, 40, -20));
     EXPECT_NEAR(engine.GetObject(0)->width, 2100, 30);
     EXPECT_NEAR(engine.GetObject(0)->height, 1200, 30);
@@ -598,6 +603,12 @@ TEST_F(LettersWithToolbar, KeepTheCaretAndTheTypedText)
     mRun.Take(sample::Update(100).Set(201, RichText::Value("{\\rtf1 Anna-Maria wrote home}")));
     EXPECT_EQ(Text(), u"Anna-Maria wrote home");
     EXPECT_EQ(engine.GetCaret(), 13) << "in the letter as the server has it now";
+    mServer.Send(sample::Commands().Show(sample::Form(300, "Letters").Size(100, 50).Add(sample::MaskEdit(310, ""))));
+    Screen().Wait(1000).Click(mRun.WindowOf(310));
+    mRun.Take(sample::Update(100).Set(201, RichText::Value("{\\rtf1 Dear Berta, thank you}")));
+    EXPECT_EQ(engine.GetCaret(), 0) << "the user has chosen it in another window";
+    mServer.Send(sample::Commands().CloseForm(300));
+    Screen().Wait(1000).Click(POINT{300, 300});
     engine.LoadText(u"Anna-Maria wrote hause");
     engine.SelectAll();
     const std::vector<S_TextRange> all = engine.GetSelectedParts();

@@ -1,8 +1,10 @@
 // Web pages in forms: how the user edits them, and where their links lead.
 #include "tests/client_run.h"
 
+#include "base/process/client_settings.h"
 #include "editors/engine/html_commands.h"
 #include "editors/html_editor.h"
+#include "platform/system/text.h"
 #include "sample/elements/html_text.h"
 
 #include <filesystem>
@@ -90,6 +92,29 @@ TEST(Pages, FilesShowTheirPicturesAndLinksWork)
     EXPECT_EQ(engine.GetObject(0)->width, 2 * 15);
     page.element->GoBack();
     EXPECT_FALSE(page.element->CanGoBack());
+    std::filesystem::remove_all(folder);
+}
+
+// The server gets the pictures with the page when it asks for them. What is no picture stays a name.
+TEST(Pages, CanHoldThePicturesThatTheyName)
+{
+    const std::filesystem::path folder = ::testing::TempDir() + "page_test";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "a dot.gif", std::ios::binary)
+        << std::string_view("GIF89a\2\0\1\0\x80\0\0\0\0\0\xFF\xFF\xFF,\0\0\0\0\2\0\1\0\0\2\2\4\n\0;", 36);
+    std::ofstream(folder / "secret") << "no picture";
+    const std::string named = "<p>a<img alt='>' src='" + (folder / "a%20dot.gif").string() + "'><img src='" +
+                              (folder / "secret").string() + "'>b</p>";
+    Page page;
+    ASSERT_TRUE(page.element);
+    page.element->GetEditor().GetEngine().SetHtmlText(named);
+    EXPECT_EQ(Utf8FromWide(page.element->GetText().GetView()), named);
+    g_ClientSettings.htmlEmbedsPictures = 1;
+    const std::string whole = Utf8FromWide(page.element->GetText().GetView());
+    EXPECT_NE(whole.find("src=\"data:image/png;base64,"), std::string::npos) << whole;
+    EXPECT_NE(whole.find("secret"), std::string::npos) << whole;
+    EXPECT_TRUE(whole.ends_with("'>b</p>")) << whole;
+    g_ClientSettings.htmlEmbedsPictures = 0;
     std::filesystem::remove_all(folder);
 }
 

@@ -64,6 +64,23 @@ struct S_CellBlock
         const auto [from, to] = FindColumns(*rows[static_cast<size_t>(row)], first.left, last.right);
         return {static_cast<int32_t>(from), static_cast<int32_t>(to)};
     }
+    // Returns the cells of the block that touch a cell from below.
+    std::vector<const S_CellFormat*> FindBelow(int32_t row, int32_t column) const
+    {
+        std::vector<const S_CellFormat*> found;
+        if (row == last.row)
+            return found;
+        const S_RowFormat& own = *rows[static_cast<size_t>(row)];
+        const S_RowFormat& next = *rows[static_cast<size_t>(row) + 1];
+        const auto place = static_cast<size_t>(column);
+        const auto [from, to] = GetColumns(row + 1);
+        for (auto other = static_cast<size_t>(from); other < static_cast<size_t>(to); ++other) {
+            if (next.GetCellLeft(other) + kSameEdge < own.cells[place].right &&
+                next.cells[other].right > own.GetCellLeft(place) + kSameEdge)
+                found.push_back(&next.cells[other]);
+        }
+        return found;
+    }
     // These answer which edge of the block a side of a cell is.
     BorderEdge FindTop(int32_t row) const { return row == first.row ? kTopEdge : kAcross; }
     BorderEdge FindBottom(int32_t row) const { return row == last.row ? kBottomEdge : kAcross; }
@@ -111,8 +128,15 @@ S_BorderLook ReadBlock(const S_CellBlock& block)
                 add(kTopEdge, cell.borders.top);
             if (column == from)
                 add(kLeftEdge, cell.borders.left);
-            add(block.FindBottom(row), cell.borders.bottom);
-            add(block.FindRight(row, column), cell.borders.right);
+            // Either of two cells may state the line between them.
+            const S_Borders& own = cell.borders;
+            const bool isLast = column + 1 == to;
+            add(block.FindRight(row, column), own.right || isLast ? own.right : (&cell + 1)->borders.left);
+            const std::vector<const S_CellFormat*> below = block.FindBelow(row, column);
+            for (const S_CellFormat* other : below)
+                add(kAcross, own.bottom ? own.bottom : other->borders.top);
+            if (below.empty())
+                add(block.FindBottom(row), own.bottom);
             if (std::exchange(isFirst, false)) {
                 look.percent = cell.shading.percent / 100;
                 look.fill = cell.shading.fill;

@@ -298,6 +298,16 @@ void C_MouseGrip::DragTo(S_Point point)
     mChanges = mEngine.CountChanges();
 }
 
+void C_MouseGrip::GiveUp()
+{
+    mStep.reset();
+    if (mChanges == mFormerChanges || mEngine.CountChanges() != mChanges)
+        return;
+    const S_TextRange selection = mEngine.GetSelection();
+    mEngine.Undo();
+    mEngine.Select(selection.begin, selection.end);
+}
+
 void C_MouseGrip::Drop(bool copies)
 {
     if (mEngine.CountChanges() == mChanges)

@@ -20,9 +20,10 @@ public:
 
     virtual ~C_MouseGrip() = default;
 
-    // Both do nothing if something else has changed the document meanwhile.
+    // These do nothing if something else has changed the document meanwhile.
     void DragTo(S_Point point); // a mere click moves nothing
     void Drop(bool copies);
+    void GiveUp(); // puts everything back as it was before the drag
     virtual uint32_t GetCursor() const = 0;
     virtual bool IsText() const { return false; } // true: selected text, which can also be dropped elsewhere
     // A place between letters, where the drag would drop.
@@ -43,7 +44,8 @@ protected:
     const S_Point mFrom;
 
 private:
-    uint32_t mChanges;                 // the document's count, including the grip's own changes
+    uint32_t mChanges; // the document's count, including the grip's own changes
+    const uint32_t mFormerChanges = mChanges;
     std::unique_ptr<C_EditStep> mStep; // so that the whole drag is undone at once
 };
 

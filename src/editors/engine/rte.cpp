@@ -451,6 +451,12 @@ LRESULT CRte::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
+    if (key == VK_ESCAPE && mGrip) {
+        platform::KeepKey();
+        mGrip->GiveUp();
+        EndTextDrag();
+        return;
+    }
     const bool isControl = IsDown(VK_CONTROL) && !IsDown(VK_MENU);
     const bool isShift = IsDown(VK_SHIFT);
     static constexpr struct
