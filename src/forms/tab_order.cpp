@@ -90,6 +90,14 @@ bool IsInSight(const C_Client__Element& element)
     return !seen;
 }
 
+bool MayComeInSight(const C_Client__Element& element)
+{
+    const C_Client__Element* shown = &element;
+    while (shown && shown->IsShown())
+        shown = shown->GetParentElement();
+    return !shown;
+}
+
 bool IsNodeUsable(const C_Client__Element& element)
 {
     const C_Client__Element* around = &element;

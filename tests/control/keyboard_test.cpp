@@ -283,6 +283,39 @@ TEST_F(Keyboard, IsWhereTheServerHasPutItBehindADialog)
     EXPECT_EQ(Typed(), kTown);
 }
 
+// The form of a login closes in the exchange that shows the next one, whose pages come up only at its end.
+TEST_F(Keyboard, GoesToTheFieldOfANewPageWhenALoginCloses)
+{
+    enum : int32_t { kTabs = 200, kPage = 210, kOtherPage = 220 };
+    const struct
+    {
+        int32_t page, field, typed;
+    } cases[] = {{-1, kName, kName}, {kOtherPage, kStreet, kStreet}, {kPage, kStreet, -1}};
+    for (const auto& [page, field, typed] : cases) {
+        Start({Question()});
+        Say(Commands()
+                .Show(Form(kDesk, "Desk")
+                          .Add(sample::TabControl(kTabs, page).At(10, 10, 330, 180))
+                          .Add(sample::TabPage(kPage, "Address").In(kTabs))
+                          .Add(sample::TabPage(kOtherPage, "Notes").In(kTabs))
+                          .Add(MaskEdit(kName).In(kPage).At(10, 10, 100, 20))
+                          .Add(MaskEdit(kStreet).In(kOtherPage).At(10, 10, 100, 20))
+                          .Add(MaskEdit(kTown).At(10, 200, 100, 20)))
+                .Change(Update(kDesk).Focus(field))
+                .CloseForm(kQuestion));
+        EXPECT_EQ(Typed(), typed) << page;
+    }
+}
+
+TEST_F(Keyboard, ComesBackWhenTheLowerOfTwoQuestionsClosesFirst)
+{
+    Start({Desk(), Question(), Letter().Modal()});
+    for (const auto& [closed, field] : {std::pair{kQuestion, kText}, {kLetter, kName}}) {
+        Say(Commands().CloseForm(closed));
+        EXPECT_EQ(Typed(), field);
+    }
+}
+
 // If each event makes the server show another form, the client's stack must not grow with every form.
 TEST_F(Keyboard, ManyFormsInARowDoNotGrowTheStack)
 {

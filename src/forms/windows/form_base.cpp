@@ -148,7 +148,7 @@ void C_Fe_FormBase::SetActiveForm()
         return;
     C_Client__Element* element = GetFocusElement();
     if (element) {
-        if (!IsInSight(*element) || !element->IsInsideEnabled() || !IsNodeUsable(*element)) {
+        if (!MayComeInSight(*element) || !element->IsInsideEnabled() || !IsNodeUsable(*element)) {
             C_Client__Element* former = element;
             former->SendChangedValue(former, true, false); // the field was hidden or disabled during a dialog
             element = NextTabStop(*former);
