@@ -6,6 +6,7 @@
 #include "platform/system/resources.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "platform/window/keep_with.h"
 #include "platform/window/tree.h"
 
 #include <algorithm>
@@ -166,6 +167,7 @@ LONG_PTR RunLoop(HWND dialog, HWND asker, DisabledOwner& owner)
     };
     window->modal = true;
     runningDialogs.push_back({dialog, asker});
+    KeepWith(dialog, asker ? GetAncestor(asker, GA_ROOT) : 0);
     if (isRunning())
         ShowWindow(dialog, SW_SHOWNORMAL);
     const bool answered = isRunning() && CurrentDialogHook() && CurrentDialogHook()(dialog);

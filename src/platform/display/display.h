@@ -28,6 +28,7 @@ struct WindowTraits
     bool tool = false;    // left out of lists of windows
     bool sizable = false; // the user can change its size
     bool passive = false; // it never gets the display's focus
+    bool modal = false;   // the user can't work in its owner before he has answered it
     bool letsMouseThrough = false;
 
     friend bool operator==(const WindowTraits&, const WindowTraits&) = default;

@@ -20,6 +20,7 @@ WindowTraits TraitsOf(const Window& window)
     traits.tool = window.exStyle & WS_EX_TOOLWINDOW;
     traits.sizable = window.style & WS_THICKFRAME;
     traits.passive = IsPassive(&window);
+    traits.modal = window.top->keptWith != 0;
     traits.letsMouseThrough = LetsMouseThrough(&window);
     return traits;
 }
@@ -74,10 +75,11 @@ void CreateOnDisplay(HWND handle)
 
 void KeepWith(HWND dialog, HWND other)
 {
+    HWND owner = other;
     {
         const TreeLock lock;
         Window* const window = FindWindowObject(dialog);
-        if (!window || !window->top || window->owner || window->top->keptWith == other)
+        if (!window || !window->top || window->top->keptWith == other)
             return;
         // In a circle, no window could be the lowest.
         for (const Window* next = FindWindowObject(other); next;
@@ -85,8 +87,11 @@ void KeepWith(HWND dialog, HWND other)
             if (next == window || !next->top)
                 return;
         window->top->keptWith = other;
+        if (window->owner)
+            owner = window->owner;
     }
-    GetDisplay().SetOwner(dialog, other);
+    GetDisplay().SetOwner(dialog, owner);
+    UpdateTraits(dialog);
 }
 
 void UpdateTraits(HWND handle)

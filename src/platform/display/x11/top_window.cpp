@@ -330,6 +330,8 @@ void TopWindow::SetTraits(const WindowTraits& traits)
         AskManager(traits.topmost, "_NET_WM_STATE_ABOVE");
     if (traits.tool != former.tool)
         AskManager(traits.tool, "_NET_WM_STATE_SKIP_TASKBAR", "_NET_WM_STATE_SKIP_PAGER");
+    if (traits.modal != former.modal)
+        AskManager(traits.modal, "_NET_WM_STATE_MODAL");
     if (traits.sizable != former.sizable)
         WriteHints();
 }
@@ -344,6 +346,7 @@ void TopWindow::WriteManagerState()
     };
     add(mTraits.topmost, {"_NET_WM_STATE_ABOVE"});
     add(mTraits.tool, {"_NET_WM_STATE_SKIP_TASKBAR", "_NET_WM_STATE_SKIP_PAGER"});
+    add(mTraits.modal, {"_NET_WM_STATE_MODAL"});
     add(mState.Wanted() == ShownState::Maximised, {"_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ"});
     mServer.WriteNumbers(mId, "_NET_WM_STATE", XA_ATOM, states);
     const char* const type = mTraits.passive ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
