@@ -22,6 +22,10 @@ UINT C_Gui_Table::OnGetDlgCode()
 void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
 {
     mbKeyTaken = false;
+    if (key == VK_ESCAPE && mHeader.IsActive()) {
+        mbPressed = false;
+        return mHeader.GiveUpDrag();
+    }
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
     const bool isMove = isArrow || (key >= VK_PRIOR && key <= VK_HOME);
     if (!options.isInteractive || (mGridSelection.IsLost() && !isMove && key != VK_TAB))

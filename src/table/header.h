@@ -173,8 +173,9 @@ public:
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonUp(UINT flags, CPoint point);
     void FitColumn(int32_t entry); // called after a double click on the column's border
-    void CancelDrag();
-    void ReportInterruptedDrag(); // called after columns have come or gone
+    void CancelDrag();             // the width to which the user has dragged a border stays
+    void GiveUpDrag();             // all is again as before the drag
+    void ReportInterruptedDrag();  // called after columns have come or gone
     void OnCaptureLost();
     void CancelColumnMove();
     bool IsActive() const { return mbCaptured || mbResizing || mbMoving; }

@@ -212,6 +212,13 @@ void C_Gui_TabHeader::CancelDrag()
     ReportInterruptedDrag();
 }
 
+void C_Gui_TabHeader::GiveUpDrag()
+{
+    if (mbResizing)
+        ResizeTo(mResizeStartX);
+    CancelDrag();
+}
+
 // A table that is hidden under the mouse loses the capture, and never hears that the button was released.
 void C_Gui_TabHeader::OnCaptureLost()
 {

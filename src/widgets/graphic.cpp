@@ -316,11 +316,8 @@ void C_Feme_Grafik::PrepareImage()
         }
     }
     if (target.cx > 0 && target.cy > 0) {
-        constexpr uint32_t kSmooth = 0x100000;
-        const Interpolation interpolation = GetProtocol() < since::kInterpolation ? Interpolation::Automatic
-                                            : mAttributeWord & kSmooth            ? Interpolation::Smooth
-                                                                                  : Interpolation::NearestPixel;
-        mDisplayed = std::make_unique<C_GDIImage>(source->GetRepresentation(), target.cx, target.cy, interpolation);
+        mDisplayed =
+            std::make_unique<C_GDIImage>(source->GetRepresentation(), target.cx, target.cy, GetInterpolation());
         mScale[0] = static_cast<double>(picture.cx) / target.cx;
         mScale[1] = static_cast<double>(picture.cy) / target.cy;
         mbDisabledLook = IsGreyed();
@@ -330,10 +327,20 @@ void C_Feme_Grafik::PrepareImage()
     ComputeOffset(target.cx, target.cy);
 }
 
+Interpolation C_Feme_Grafik::GetInterpolation() const
+{
+    constexpr uint32_t kSmooth = 0x100000;
+    if (GetProtocol() < since::kInterpolation)
+        return Interpolation::Automatic;
+    return mAttributeWord & kSmooth ? Interpolation::Smooth : Interpolation::NearestPixel;
+}
+
 void C_Feme_Grafik::ComputeOffset(int32_t width, int32_t height)
 {
     const auto offset = [this](Place place, LONG space) {
-        const LONG value = place == Place::Near ? 0 : place == Place::Middle ? space / 2 : space;
+        LONG value = place == Place::Near ? 0 : space;
+        if (place == Place::Middle)
+            value /= 2;
         return mbNoNegativeOffset ? std::max<LONG>(value, 0) : value;
     };
     const SIZE area = GetPanelClientSize();
@@ -371,8 +378,13 @@ void C_Feme_Grafik::SetPlacement(int32_t mode)
     mbStretch = mode == 1 || mode == 2;
     mbKeepAspect = mode == 2;
     mbTile = mode == 3;
-    mVertical = mode & 0x10000 ? Place::Near : mode & 0x20000 ? Place::Far : Place::Middle;
-    mHorizontal = mode & 0x40000 ? Place::Near : mode & 0x80000 ? Place::Far : Place::Middle;
+    const auto placeOf = [mode](int32_t near, int32_t far) {
+        if (mode & near)
+            return Place::Near;
+        return mode & far ? Place::Far : Place::Middle;
+    };
+    mVertical = placeOf(0x10000, 0x20000);
+    mHorizontal = placeOf(0x40000, 0x80000);
     mbNoNegativeOffset = mode & 0x100000;
     PlaceMetafile();
     PrepareImage();

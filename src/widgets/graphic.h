@@ -84,6 +84,7 @@ protected:
     void OnLButtonDblClk(UINT flags, CPoint point) override;
     void OnRButtonDown(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
+    void OnCaptureChanged(CWnd*) override { EndDrawing(); }
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point) override;
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
@@ -106,6 +107,7 @@ private:
     C_ImageValue* GetShownImage();
     void FollowSizeAttributes();
     void PrepareImage();
+    Interpolation GetInterpolation() const;
     bool IsGreyed() const;
     void ComputeOffset(int32_t width, int32_t height);
     SIZE GetPictureSize() const;
@@ -125,6 +127,7 @@ private:
     void SendHoverPosition(POINT picture);
     void Press(POINT point);
     void UpdateWebPages() const; // tells web pages which text they get when the picture is dropped there
+    bool EndDrawing();           // false: no shape was being drawn
     void FinishShape(POINT point);
     void ChangeZoom(Zoom change);
     void SetZoomMode(bool on);
@@ -133,7 +136,11 @@ private:
     void StartMove(POINT point);
     void StepMove(bool isLast);
     void MoveTo(POINT wanted, SIZE size, bool isLast);
+    void PutAt(POINT place, SIZE size, bool tellsServer);
     void EndMove();
+    void GiveUpMove(); // the picture goes back
+    void LetGo();
+    POINT GetPlace() const;
     POINT GetParentScroll() const;
 
     int32_t mGraphicId = -1;

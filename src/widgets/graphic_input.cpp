@@ -64,12 +64,18 @@ void S_GrafikShape::Draw(HDC dc) const
     }
 }
 
+bool C_Feme_Grafik::EndDrawing()
+{
+    if (!mShape || !std::exchange(mShape->isDrawing, false))
+        return false;
+    ReleaseCapture();
+    Invalidate(FALSE);
+    return true;
+}
+
 void C_Feme_Grafik::FinishShape(POINT point)
 {
-    ReleaseCapture();
-    mShape->isDrawing = false;
     mShape->SetEnd(point, IsShiftDown());
-    Invalidate(FALSE);
     if (!Reports(kReportsSelect))
         return;
     POINT first = mShape->start;
@@ -224,7 +230,7 @@ void C_Feme_Grafik::UpdateWebPages() const
 void C_Feme_Grafik::OnLButtonUp(UINT flags, CPoint point)
 {
     ForgetDrag();
-    if (mShape && mShape->isDrawing)
+    if (EndDrawing())
         FinishShape(point);
     else if (mMover.IsMoving())
         EndMove();
@@ -234,12 +240,8 @@ void C_Feme_Grafik::OnLButtonUp(UINT flags, CPoint point)
 
 void C_Feme_Grafik::OnRButtonDown(UINT flags, CPoint point)
 {
-    if (mShape && mShape->isDrawing) {
-        ReleaseCapture();
-        mShape->isDrawing = false;
-        Invalidate(FALSE);
+    if (EndDrawing())
         return;
-    }
     const HWND self = m_hWnd;
     if (mMetafile.IsSet())
         platform::SetFocus(self);
@@ -326,15 +328,17 @@ BOOL C_Feme_Grafik::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 
 void C_Feme_Grafik::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
+    if (key == VK_ESCAPE && GetCapture() == this) {
+        GiveUpMove();
+        EndDrawing();
+        return;
+    }
     if (mbZoomMode && mMetafile.HasSelection() && key >= VK_LEFT && key <= VK_DOWN) {
         platform::UseKey();
         const int32_t step = IsCtrlDown() ? 10 : 1;
-        mMetafile.MoveSelection(key == VK_LEFT    ? -step
-                                : key == VK_RIGHT ? step
-                                                  : 0,
-                                key == VK_UP     ? -step
-                                : key == VK_DOWN ? step
-                                                 : 0);
+        const int32_t way = key == VK_LEFT || key == VK_UP ? -step : step;
+        const bool isLevel = key == VK_LEFT || key == VK_RIGHT;
+        mMetafile.MoveSelection(isLevel ? way : 0, isLevel ? 0 : way);
         const SIZE area = GetPanelClientSize();
         if (IsShiftDown())
             mMetafile.CentreOnSelection(area.cx, area.cy);

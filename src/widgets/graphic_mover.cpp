@@ -111,6 +111,7 @@ void C_Feme_Grafik::StartMove(POINT point)
     platform::SetFocus(m_hWnd);
     SetCapture();
     mMover.grip = point;
+    mMover.start = GetPlace();
 }
 
 void C_Feme_Grafik::StepMove(bool isLast)
@@ -126,18 +127,22 @@ void C_Feme_Grafik::StepMove(bool isLast)
 
 void C_Feme_Grafik::MoveTo(POINT wanted, SIZE size, bool isLast)
 {
+    const POINT former = GetPlace();
+    const POINT place{mMover.Fit(kHorizontal, wanted.x, size.cx, former.x),
+                      mMover.Fit(kVertical, wanted.y, size.cy, former.y)};
+    if (isLast || mMover.reported != place)
+        PutAt(place, size, isLast || mMover.ReportsSteps());
+}
+
+void C_Feme_Grafik::PutAt(POINT place, SIZE size, bool tellsServer)
+{
     const POINT scroll = GetParentScroll();
-    const S_Rect4 former = C_Client__Element::GetWindowRect();
-    const POINT place{mMover.Fit(kHorizontal, wanted.x, size.cx, former.left + scroll.x),
-                      mMover.Fit(kVertical, wanted.y, size.cy, former.top + scroll.y)};
-    if (!isLast && mMover.reported && *mMover.reported == place)
-        return;
     const int32_t left = place.x - scroll.x;
     const int32_t top = place.y - scroll.y;
     SetWindowRect({left, top, left + size.cx, top + size.cy}, true);
     Invalidate(FALSE);
     SetServerRect({{place.x, place.y, GetServerRect()[kRight], GetServerRect()[kBottom]}}, false, false);
-    C_Buffer* event = isLast || mMover.ReportsSteps() ? BeginEvent(COM_Msk_UpdatePosSize) : nullptr;
+    C_Buffer* event = tellsServer ? BeginEvent(COM_Msk_UpdatePosSize) : nullptr;
     if (!event)
         return;
     for (const int32_t value : {place.x, place.y, LONG{0}, LONG{0}})
@@ -153,6 +158,19 @@ void C_Feme_Grafik::EndMove()
     if (!mMover.IsMoving())
         return;
     StepMove(true); // the last place is always reported
+    LetGo();
+}
+
+void C_Feme_Grafik::GiveUpMove()
+{
+    if (!mMover.IsMoving())
+        return;
+    PutAt(mMover.start, WindowRect().Size(), mMover.reported.has_value());
+    LetGo();
+}
+
+void C_Feme_Grafik::LetGo()
+{
     mMover.grip.reset();
     if (GetCapture() == this)
         ReleaseCapture();
@@ -160,6 +178,13 @@ void C_Feme_Grafik::EndMove()
                            SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     Invalidate(FALSE);
     InvalidateLayout();
+}
+
+POINT C_Feme_Grafik::GetPlace() const
+{
+    const S_Rect4 rect = C_Client__Element::GetWindowRect();
+    const POINT scroll = GetParentScroll();
+    return {rect.left + scroll.x, rect.top + scroll.y};
 }
 
 POINT C_Feme_Grafik::GetParentScroll() const

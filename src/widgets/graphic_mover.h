@@ -36,6 +36,7 @@ struct S_GrafikMover
 
     // During a move
     std::optional<POINT> grip; // the point of the picture at which the user holds it
+    POINT start{0, 0};
     std::optional<POINT> reported;
     HWND above = 0; // the next window above it before the move
 

@@ -154,6 +154,22 @@ TEST_F(Docking, AToolFloatsWhereItWasAndGoesWithItsForm)
     EXPECT_FALSE(mRun->Controller().FindForm(kPhrases));
 }
 
+TEST_F(Docking, TheUserGivesAToolMoreRoomAndEscapeGivesThatUp)
+{
+    Start(Phrases().Docks(kLetter, Form::Edge::Right));
+    const auto width = [this] { return RectOf(Tool().m_hWnd).Width(); };
+    const CRect tool = RectOf(Tool().m_hWnd);
+    const POINT border{tool.left - 2, tool.CenterPoint().y};
+    for (const bool givesUp : {true, false}) {
+        Screen().Wait(1000).Move(border).Press().Move(POINT{border.x - 40, border.y});
+        EXPECT_EQ(width(), tool.Width() + 40);
+        if (givesUp)
+            Screen().Key(VK_ESCAPE);
+        Screen().Release();
+        EXPECT_EQ(width(), tool.Width() + (givesUp ? 0 : 40));
+    }
+}
+
 TEST_F(Docking, AToolThatIsMovedKeepsItsSize)
 {
     Start(Phrases().Docks(kLetter));

@@ -67,6 +67,12 @@ TEST(MovingPictures, ReportTheirPlace)
     Screen().Drag(POINT{start.x, start.y + 130}, POINT{start.x + 9, start.y + 120});
     EXPECT_EQ(next(kSecond), (std::vector<int64_t>{29, 140, 0, 0})) << "only the end without a grid";
     EXPECT_TRUE(next(kSecond).empty());
+
+    const CRect before = run.Find(kPicture).GetWindow()->WindowRect();
+    Screen().Move(before.CenterPoint()).Press().Move(POINT{start.x, start.y + 40}).Key(VK_ESCAPE).Release();
+    EXPECT_EQ(CRect(run.Find(kPicture).GetWindow()->WindowRect()), before) << "the user gives the move up";
+    next(kPicture);
+    EXPECT_EQ(next(kPicture), (std::vector<int64_t>{80, 20, 0, 0}));
 }
 
 } // namespace moving_pictures_test

@@ -40,6 +40,8 @@ TEST(Panels, EdgesAreDraggedAndScrollBarsAppearUnderTheMouse)
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
 
+    Screen().Move(POINT{118, 60}).Press().Move(POINT{158, 60}).Key(VK_ESCAPE).Release();
+    EXPECT_EQ(run.Find(200).GetWindow()->WindowRect().right, 120) << "the user gives the drag up";
     Screen().Move(POINT{118, 60}).Press().Move(POINT{158, 60});
     EXPECT_EQ(Screen().Pixel({159, 60}), RGB(255, 0, 0));
     Screen().Release();

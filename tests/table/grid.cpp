@@ -405,8 +405,13 @@ TEST(Table, HeaderTakesTheMouse)
     EXPECT_EQ(askForCursor(), LoadCursor(0, IDC_ARROW)) << "the mouse has left over the window's border";
     Screen().Drag(POINT{border, y}, POINT{border + 30, y});
     EXPECT_EQ(orders.GetColumnWidth(Orders::kNumber), 110);
+    Screen().Move(POINT{border + 30, y}).Press().Move(POINT{border + 60, y}).Key(VK_ESCAPE).Release();
+    EXPECT_EQ(orders.GetColumnWidth(Orders::kNumber), 110);
     orders.GetHeader().GetEntry(Orders::kNumber)->movable = true;
-    Screen().Drag(POINT{50, y}, POINT{orders.GetCellRect(Orders::kAmount, 0).right - 5, y});
+    const POINT behind{orders.GetCellRect(Orders::kAmount, 0).right - 5, y};
+    Screen().Move(POINT{50, y}).Press().Move(behind).Key(VK_ESCAPE).Release();
+    EXPECT_EQ(orders.GetColumn(1)->GetEntry().lines[0].caption, u"Number");
+    Screen().Wait(1000).Drag(POINT{50, y}, behind);
     EXPECT_EQ(orders.GetColumn(3)->GetEntry().lines[0].caption, u"Number");
     Look("moved");
 }

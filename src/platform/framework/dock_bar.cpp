@@ -278,11 +278,15 @@ void CDockBar::OnLButtonDown(UINT, CPoint point)
 
 void CDockBar::OnMouseMove(UINT, CPoint point)
 {
-    const std::vector<CSizingControlBar*> shown = GetShownBars();
-    if (GetCapture() != this || mDragged < 0 || mDragged >= static_cast<int>(shown.size()))
-        return;
     ClientToScreen(&point);
-    const CSize moved = point - mGrabbed;
+    MoveBorder(point - mGrabbed);
+}
+
+void CDockBar::MoveBorder(CSize moved)
+{
+    const std::vector<CSizingControlBar*> shown = GetShownBars();
+    if (mDragged < 0 || mDragged >= static_cast<int>(shown.size()))
+        return;
     if (mDragged + 1 < static_cast<int>(shown.size())) {
         int& before = shown[static_cast<size_t>(mDragged)]->RoomAt(IsHorizontal()).length;
         int& behind = shown[static_cast<size_t>(mDragged) + 1]->RoomAt(IsHorizontal()).length;
@@ -303,12 +307,18 @@ void CDockBar::OnMouseMove(UINT, CPoint point)
 
 void CDockBar::OnLButtonUp(UINT, CPoint)
 {
-    if (GetCapture() != this)
+    if (std::exchange(mDragged, -1) < 0)
         return;
     ReleaseCapture();
-    mDragged = -1;
     for (CSizingControlBar* bar : GetShownBars())
         bar->OnUserPlaced();
+}
+
+void CDockBar::OnCaptureChanged(CWnd* next)
+{
+    MoveBorder({}); // the user has given the drag up
+    mDragged = -1;
+    CControlBar::OnCaptureChanged(next);
 }
 
 } // namespace platform

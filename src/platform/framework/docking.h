@@ -49,7 +49,6 @@ protected:
     void MarkActive(bool active); // the caption shows whether the bar has the keyboard
 
     void PostNcDestroy() override { delete this; }
-    BOOL PreTranslateMessage(MSG* message) override;
     void OnDestroy() override;
     void OnSize(UINT type, int cx, int cy) override;
     BOOL OnEraseBkgnd(CDC* dc) override;
@@ -126,6 +125,7 @@ protected:
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnCaptureChanged(CWnd* next) override;
 
 private:
     friend class CSizingControlBar;
@@ -142,6 +142,7 @@ private:
     int GetWantedThickness() const; // with the inner border
     CRect GetInnerRoom() const;     // without it
     void PlaceBars();
+    void MoveBorder(CSize moved); // since the drag has begun
     // Returns the number of the bar before the border at this point, the last bar for the inner border, or -1 for no
     // border.
     int FindBorder(CPoint point) const;

@@ -268,15 +268,6 @@ void CSizingControlBar::OnCaptureChanged(CWnd* next)
     CControlBar::OnCaptureChanged(next);
 }
 
-BOOL CSizingControlBar::PreTranslateMessage(MSG* message)
-{
-    if (mDrag && message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE) {
-        ReleaseCapture();
-        return TRUE;
-    }
-    return CControlBar::PreTranslateMessage(message);
-}
-
 void CSizingControlBar::FocusContent()
 {
     if (const HWND content = platform::GetWindow(m_hWnd, GW_CHILD))

@@ -120,9 +120,20 @@ BOOL CWinThread::PumpMessage()
     return TRUE;
 }
 
+// Escape gives up what the user drags. The window that has the keyboard does that itself.
+static bool GivesUpDrag(const MSG& message)
+{
+    const bool isEscape = message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE;
+    const HWND dragged = isEscape && GetKeyState(VK_LBUTTON) < 0 ? GetCapture() : 0;
+    if (!dragged || dragged == GetFocus())
+        return false;
+    SendMessage(dragged, WM_CANCELMODE, 0, 0);
+    return true;
+}
+
 BOOL CWinThread::PreTranslateMessage(MSG* message)
 {
-    return CWnd::WalkPreTranslateTree(0, message);
+    return GivesUpDrag(*message) || CWnd::WalkPreTranslateTree(0, message);
 }
 
 BOOL CWinThread::OnIdle(LONG count)
