@@ -78,6 +78,10 @@ TEST(ObjectAnalysis, LeavesAPictureOfWhatIsForgotten)
     }
     EXPECT_EQ(CountObjects(C_QuarnHookItem::kBitmap), 0);
     StopAPIHookingGDI();
+    {
+        const GdiObjectOwner later(CreateBitmap(20, 10, 1, 32, nullptr));
+        EXPECT_EQ(CountObjects(C_QuarnHookItem::kBitmap), 0) << "the records would fill the memory";
+    }
 
     std::set<std::string> found;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {

@@ -54,6 +54,8 @@ std::string HeardBy(MailServer& server)
 
 TEST(Mail, IsDeliveredWithItsFiles)
 {
+    setenv("TZ", "NST3:30", 1); // west of UTC
+    tzset();
     const TestStage stage;
     std::ofstream("/tmp/mail \"1\".txt") << std::string(57, 'x');
     std::ofstream("/tmp/\u00DCber.txt") << "y";
@@ -71,7 +73,8 @@ TEST(Mail, IsDeliveredWithItsFiles)
              "MAIL FROM:<anna@example.org>\r\nRCPT TO:<a@example.org>\r\nRCPT TO:<c@xn--mller-kva.example>\r\n"
              "RCPT TO:<b@example.org>\r\nRCPT TO:<hidden@example.org>\r\nDATA\r\n",
              "From: Anna <anna@example.org>\r\nTo: a@example.org,Carl <c@xn--mller-kva.example>\r\n"
-             "Cc: =?utf-8?B?V2Vpw58sIEJlcnQ=?= <b@example.org>\r\nSubject: Order\r\nDate: Fri, 15 Mar 2024 10:00:00 +",
+             "Cc: =?utf-8?B?V2Vpw58sIEJlcnQ=?= <b@example.org>\r\nSubject: Order\r\nDate: Fri, 15 Mar 2024 06:30:00 "
+             "-0330\r\n",
              "X-Mailer: Quarn.XMailer\r\nX-Order: 5\r\n Bcc: all@example.org\r\nMIME-Version: 1.0\r\n"
              "Content-type: multipart/mixed;\r\n        boundary=\"BOUNDARY\"\r\n\r\n",
              "\r\n\r\nDear all,\r\n..\r\n--ALBOUNDARY--\r\nyours =3D =E4\r\n\r\n--ALBOUNDARY--\r\n",
@@ -80,6 +83,8 @@ TEST(Mail, IsDeliveredWithItsFiles)
              "eHh4\r\n\r\n\r\n--BOUNDARY--\r\n.\r\nQUIT\r\n",
          })
         EXPECT_THAT(heard, HasSubstr(part));
+    unsetenv("TZ");
+    tzset();
     remove("/tmp/mail \"1\".txt");
     remove("/tmp/\u00DCber.txt");
 }

@@ -18,6 +18,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 using namespace client;
 using sample::Commands;
 using sample::Form;
@@ -147,34 +149,45 @@ TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
         Form(100, "List")
             .Size(300, 200)
             .Add(sample::ListBox(kServerFrom, {"apples", "pears"}).At(10, 10, 100, 60).Reports({kServerDrags}));
+    Commands start;
+    for (const uint32_t drink : {0x4A2A18, 0xC08040}) {
+        const std::vector<uint8_t> cup = sample::DrawCup(drink);
+        start.Picture(static_cast<int32_t>(drink), {reinterpret_cast<const char*>(cup.data()), cup.size()});
+    }
     DragServer drags;
-    drags.picture = 1001;
-    const std::vector<uint8_t> cup = sample::DrawCup(0x4A2A18);
-    Server server(Commands().Picture(drags.picture, {reinterpret_cast<const char*>(cup.data()), cup.size()}).Show(form),
-                  [&](const S_Event& event, Commands& commands) { drags.Answer(event, commands); });
+    Server server(start.Show(form), [&](const S_Event& event, Commands& commands) { drags.Answer(event, commands); });
     ClientRun run(server);
-    POINT start{10, 8}, beside{130, 8}, nowhere{130, 30};
-    for (POINT* point : {&start, &beside, &nowhere})
+    POINT entry{10, 8}, beside{130, 8}, nowhere{130, 30};
+    for (POINT* point : {&entry, &beside, &nowhere})
         ClientToScreen(run.Controller().FindElement(kServerFrom)->GetHwnd(), point);
-    BITMAP cursor{};
-    const auto look = [&cursor] {
+    std::set<std::vector<uint32_t>> looks;
+    const auto look = [&looks] {
+        constexpr LONG kPlainCursor = 32;
         ICONINFO parts{};
+        BITMAP cursor{};
         GetIconInfo(GetCursor(), &parts);
         GetObject(parts.hbmColor, sizeof cursor, &cursor);
+        EXPECT_GT(cursor.bmHeight, kPlainCursor);
+        std::vector<uint32_t> pixels(static_cast<size_t>(cursor.bmWidth) * static_cast<size_t>(cursor.bmHeight));
+        GetBitmapBits(parts.hbmColor, static_cast<LONG>(pixels.size() * sizeof(uint32_t)), pixels.data());
+        looks.insert(std::move(pixels));
         DeleteObject(parts.hbmColor);
         DeleteObject(parts.hbmMask);
     };
-    Screen()
-        .Click(start)
-        .Wait(1000)
-        .Press()
-        .Later([&] { DisplayInput().OnMouseMove(nowhere); })
-        .Later(look)
-        .Later([&] { DisplayInput().OnMouseButton(MouseButton::Left, false, nowhere); })
-        .Move(beside);
-    EXPECT_EQ(drags.log, "begin end");
-    constexpr LONG kPlainCursor = 32;
-    EXPECT_GT(cursor.bmHeight, kPlainCursor);
+    for (const int32_t picture : {0x4A2A18, 0xC08040}) {
+        drags.picture = picture;
+        Screen()
+            .Click(entry)
+            .Wait(1000)
+            .Press()
+            .Later([&] { DisplayInput().OnMouseMove(nowhere); })
+            .Later(look)
+            .Later([&] { DisplayInput().OnMouseButton(MouseButton::Left, false, nowhere); })
+            .Move(beside)
+            .Wait(1000);
+    }
+    EXPECT_EQ(drags.log, "begin endbegin end");
+    EXPECT_EQ(looks.size(), 2u) << "each drag has its own";
 }
 
 // A window from which data of each kind can be dragged, and one that takes them away.

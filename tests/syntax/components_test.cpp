@@ -99,6 +99,8 @@ TEST(Scripts, KeywordsBelongTogether)
         {"^WHILE a DO FOR b TO c DO BREAK; ENDFOR ENDWHILE", true,
          "[WHILE] a [DO] FOR b TO c DO BREAK; ENDFOR [ENDWHILE]"},
         {"^FOR a TO b DO IF c THEN BREAK; ENDFOR", true, "[FOR] a [TO] b [DO] IF c THEN [BREAK]; [ENDFOR]"},
+        {"FOR a TO b DO IF c THEN WHILE d DO ENDIF BREAK; ^ENDFOR", true,
+         "[FOR] a [TO] b [DO] IF c THEN WHILE d DO ENDIF [BREAK]; [ENDFOR]"},
         {"IF(a > 3) THEN b:to ^ENDIF", true, "[IF](a > 3) [THEN] b:to [ENDIF]"},
         {"a ^b c", false, "a b c"},
     };
@@ -149,14 +151,23 @@ TEST(Dictionaries, IncludeTheWordsOfTheUser)
     // Users can add dictionaries of their own, under other names.
     const std::filesystem::path source = folder / "source";
     std::filesystem::create_directories(source);
-    for (const char* name : {"fr.aff", "fr.dic", "mydict_fr.dic", "alone.dic"})
+    for (const char* name : {"cs.aff", "cs.dic", "fr.aff", "fr.dic", "mydict_fr.dic", "alone.dic"})
         std::ofstream(source / name) << "1\nmaison\n";
-    Answers().Folder(UnmapPath(source.string())).Box(IDNO).Dialog([](HWND dialog) {
-        SetDlgItemText(dialog, 645, u"Fran\u00E7ais");
-        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
-    });
-    ImportDictionaries();
+    const auto import = [&source](std::initializer_list<const char16_t*> names) {
+        Answers().Folder(UnmapPath(source.string())).Box(IDNO);
+        for (const char16_t* name : names)
+            Answers().Dialog([name](HWND dialog) {
+                SetDlgItemText(dialog, 645, name);
+                SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+            });
+        ImportDictionaries();
+    };
+    std::filesystem::create_directories(folder / "cs.dic"); // so this file can't be copied
+    import({u"\u010Ce\u0161tina", u"Fran\u00E7ais"});
     EXPECT_EQ(ListDictionaryNames(), (std::vector<C_StringU>{u"Fran\u00E7ais", u"xx"}));
+    std::filesystem::remove(folder / "cs.dic");
+    import({u"\u010Ce\u0161tina"}); // the name is still free
+    EXPECT_EQ(ListDictionaryNames().size(), 3u);
     Answers().Folder(UnmapPath(source.string())).Box(IDOK);
     ImportDictionaries(); // there are no new ones
     SetDictionaryFolders({});
