@@ -99,15 +99,23 @@ bool I_MainFrame::IMF_OnTimer(ULONG_PTR id)
     return false;
 }
 
+// The number of the reason in the trace; 0: none.
+int32_t I_MainFrame::WhyNoHeartbeat() const
+{
+    if (mBreakdownDialog)
+        return 100;
+    if (mCommunicator->IsDragDropPending())
+        return 200;
+    if (mDelayedSend)
+        return 400;
+    return mHeartbeat ? 0 : 300;
+}
+
 void I_MainFrame::OnHeartbeatTimer()
 {
     S_TraceScope trace("I_MainFrame::IMF_OnTimer::IDT_HEARTBEAT_TIMER_ID");
     C_Client__Communicator& communicator = *mCommunicator;
-    trace.exitCode = mBreakdownDialog                   ? 100
-                     : communicator.IsDragDropPending() ? 200
-                     : mDelayedSend                     ? 400
-                     : !mHeartbeat                      ? 300
-                                                        : 0;
+    trace.exitCode = WhyNoHeartbeat();
     if (trace.exitCode)
         return;
     const bool noIndicator = communicator.GetRules().MustSendOOBAnswer();

@@ -135,6 +135,7 @@ protected:
 private:
     void StartTimer(bool& running, TimerId id, int32_t milliseconds);
     void StopTimer(bool& running, TimerId id);
+    int32_t WhyNoHeartbeat() const;
     void OnHeartbeatTimer();
     void OnDelayedSendTimer();
     void OnBusyTimer();

@@ -161,8 +161,9 @@ void WriteSnapshot(C_DeskFrontController& controller, int32_t id, Encoding encod
         if (shown->IsLayoutPending())
             shown->SetPendingGeometry();
     }
-    const CWnd* frame = form ? form->GetFormWindow() : nullptr;
-    const HWND window = frame ? frame->m_hWnd : element ? element->GetHwnd() : 0;
+    HWND window = element ? element->GetHwnd() : 0;
+    if (const CWnd* frame = form ? form->GetFormWindow() : nullptr)
+        window = frame->m_hWnd;
     if (!window) {
         buffer.WriteInt32(kNothing);
         return;

@@ -35,6 +35,7 @@ void OnSendAgain(C_ServerCommand& command)
 
 // --- Handshake ------------------------------------------------------------------------------------------------------
 
+// Servers read exactly the fields that their protocol version knows.
 C_Buffer DescribeClient(C_DeskFrontController& controller, int32_t protocol, const S_StartParameters& start)
 {
     C_Buffer answer;

@@ -98,7 +98,8 @@ C_QuarnDebugfile::C_QuarnDebugfile(E_LogKind kind, int32_t level)
     name.Format("Debug\\%s%S_%d", stem.GetText(), FormatCurrentTime(u"_%Y.%m.%d_%H.%M.%S").GetText(),
                 GetCurrentProcessId());
     Open(name);
-    SetLevel(kind == kDebugLog ? int32_t{kLogDebug} : level == -1 ? IsLoggingEnabledSetting(kindSwitch) : level);
+    const int32_t wanted = level == -1 ? IsLoggingEnabledSetting(kindSwitch) : level;
+    SetLevel(kind == kDebugLog ? int32_t{kLogDebug} : wanted);
     if (!IsEnabled())
         return;
     Log(std::string("\n") + AppendHeadToReport());

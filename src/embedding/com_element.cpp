@@ -370,11 +370,10 @@ bool C_Fe_ActiveXElement::WriteNotification(C_Buffer& buffer, const S_EventEntry
 {
     const auto* standard = dynamic_cast<S_StdEventData*>(entry.data.get());
     const auto* event = dynamic_cast<S_DispEventData*>(entry.data.get());
-    const bool hasData = entry.code == COM_AX_Event_Notify ? event != nullptr
-                         : entry.code == COM_AX_OLE_ShowObjectR || entry.code == COM_AX_OLE_CloseN
-                             ? true
-                             : standard && entry.code >= COM_AX_OLE_ShowWindowN && entry.code <= COM_AX_OLE_CloseN;
-    if (!hasData)
+    const bool isPlain = entry.code == COM_AX_OLE_ShowObjectR || entry.code == COM_AX_OLE_CloseN;
+    const bool isStandard = entry.code >= COM_AX_OLE_ShowWindowN && entry.code <= COM_AX_OLE_CloseN;
+    const bool isEvent = entry.code == COM_AX_Event_Notify;
+    if (!isPlain && !(isStandard && standard) && !(isEvent && event))
         return false;
     buffer.WriteInt32(0);
     buffer.WriteInt32(GetId());

@@ -77,8 +77,9 @@ void C_HostedControl::Create(C_Buffer& reader, HWND window)
 void C_HostedControl::Show(const GUID& classId, const C_StringU& library, const GUID& interfaceId, HWND window)
 {
     const S_NewObject made = CreateObjectInstance({classId, GUID_NULL, {}, library});
-    // For an unknown class there is no object and no error code.
-    mCreationError = made.object ? HRESULT{E_NOINTERFACE} : made.result ? made.result : HRESULT{REGDB_E_CLASSNOTREG};
+    mCreationError = made.object ? HRESULT{E_NOINTERFACE} : made.result;
+    if (!mCreationError) // there is no error code for an unknown class
+        mCreationError = HRESULT{REGDB_E_CLASSNOTREG};
     const auto control = made.object.As<IOleObject>();
     if (!control)
         return;

@@ -208,6 +208,28 @@ bool BuildInner(VARIANT& target, const VARIANT& inner, VARTYPE type)
 
 using Elements = C_AXValueBin::Elements;
 
+bool BuildElement(const C_AXValueBin& element, VARTYPE type, Variant& built)
+{
+    switch (type) {
+    case VT_VARIANT: return element.ToVariant(&built);
+    case VT_RECORD: return BuildRecord(element, built) && built.pRecInfo;
+    default: return BuildPlain(element, type, built);
+    }
+}
+
+// Arrays take texts and objects themselves, and the address of all other values.
+const void* ContentOf(const VARIANT& element, VARTYPE type)
+{
+    switch (type) {
+    case VT_VARIANT: return &element;
+    case VT_RECORD: return element.pvRecord;
+    case VT_BSTR:
+    case VT_DISPATCH:
+    case VT_UNKNOWN: return element.byref;
+    default: return &element.llVal;
+    }
+}
+
 SAFEARRAY* MakeArray(const Elements& elements, VARTYPE type, int32_t lowerBound)
 {
     const SAFEARRAYBOUND bound{static_cast<ULONG>(elements.size()), lowerBound};
@@ -218,10 +240,7 @@ SAFEARRAY* MakeArray(const Elements& elements, VARTYPE type, int32_t lowerBound)
         const bool isObject = type == VT_DISPATCH || type == VT_UNKNOWN || type == VT_RECORD;
         if (isObject && element.GetKind() != Kind::AXVK_Object)
             return nullptr;
-        const bool isBuilt = type == VT_VARIANT  ? element.ToVariant(&built[i])
-                             : type == VT_RECORD ? BuildRecord(element, built[i]) && built[i].pRecInfo
-                                                 : BuildPlain(element, type, built[i]);
-        if (!isBuilt)
+        if (!BuildElement(element, type, built[i]))
             return nullptr;
         if (type == VT_RECORD && !record)
             record = built[i].pRecInfo;
@@ -230,11 +249,8 @@ SAFEARRAY* MakeArray(const Elements& elements, VARTYPE type, int32_t lowerBound)
     for (size_t i = 0; array && i < elements.size(); ++i) {
         const LONG index = lowerBound + static_cast<LONG>(i);
         const VARIANT& element = built[i];
-        const void* content = type == VT_VARIANT  ? static_cast<const void*>(&element)
-                              : type == VT_RECORD ? element.pvRecord
-                              : type == VT_BSTR || type == VT_DISPATCH || type == VT_UNKNOWN ? element.byref
-                                                                                             : &element.llVal;
-        if ((type == VT_RECORD && element.pRecInfo != record) || FAILED(SafeArrayPutElement(array, &index, content))) {
+        if ((type == VT_RECORD && element.pRecInfo != record) ||
+            FAILED(SafeArrayPutElement(array, &index, ContentOf(element, type)))) {
             SafeArrayDestroy(array);
             return nullptr;
         }

@@ -390,6 +390,7 @@ struct S_ScrollWish
     }
 };
 
+// Reads to which side of the view the element comes, and which direction does not scroll.
 void ReadScrollWishes(const C_StringA& options, S_ScrollWish (&wishes)[2])
 {
     struct Key

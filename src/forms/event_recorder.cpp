@@ -305,7 +305,9 @@ void C_EventRecorder::RecordCodedEvent(Message message, Element element, const C
 void C_EventRecorder::RecordElementEvent(Message message, int32_t elementId, const C_StringA& text)
 {
     const C_Client__Form* form = elementId ? mController.FindForm(elementId) : nullptr;
-    const C_Client__Element* element = form ? form : elementId ? mController.FindElement(elementId) : nullptr;
+    const C_Client__Element* element = form;
+    if (elementId && !form)
+        element = mController.FindElement(elementId);
     const auto [first, second] = mElementEventValues;
     if (!RecordEvent({.elementId = elementId,
                       .elementKey = element ? element->GetTypeCode() : 0,

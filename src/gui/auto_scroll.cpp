@@ -7,6 +7,7 @@
 #include "platform/draw/icons.h"
 #include "platform/system/system_values.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace client {
@@ -22,17 +23,19 @@ thread_local C_Gui_MouseAnchor* t_Running = nullptr;
 // The cursor's arrows show where the view moves, or may move while the mouse is over the anchor.
 UINT GetCursorId(const C_Gui_ScrollView& view, int dx, int dy)
 {
+    constexpr UINT kBothWays = 31011, kUpAndDown = 31010, kToTheSides = 31009;
+    if (dx == 0 && dy == 0 && !view.CanScroll(SB_HORZ))
+        return kUpAndDown;
     if (dx == 0 && dy == 0)
-        return !view.CanScroll(SB_HORZ) ? 31010 : view.CanScroll(SB_VERT) ? 31011 : 31009;
+        return view.CanScroll(SB_VERT) ? kBothWays : kToTheSides;
     static constexpr UINT kCursors[3][3] = {{30998, 30999, 31000}, {31001, 0, 31003}, {31004, 31005, 31006}};
-    const auto place = [](int distance) { return distance < 0 ? 0 : distance > 0 ? 2 : 1; };
-    return kCursors[place(dy)][place(dx)];
+    return kCursors[std::clamp(dy, -1, 1) + 1][std::clamp(dx, -1, 1) + 1];
 }
 
 // How far a value lies outside of a range.
 int Outside(int value, int from, int to)
 {
-    return value < from ? value - from : value >= to ? value - to + 1 : 0;
+    return value - std::clamp(value, from, to - 1);
 }
 
 } // namespace

@@ -202,6 +202,22 @@ bool C_Gui__KalenderWidget::IsCellUsed(const C_Date& date, int32_t page) const
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------
 
+// The arrows stand at the ends of the first row of pages.
+C_Gui__KalenderWidget::Part C_Gui__KalenderWidget::FindPartOfCaption(int32_t index, const POINT& point) const
+{
+    const RECT& page = mPages[static_cast<size_t>(index)];
+    const bool isLastOfRow = index + 1 == CountPages() || mPages[static_cast<size_t>(index) + 1].top != page.top;
+    if (index == 0 && point.x < page.left + kArrowWidth)
+        return Part::Back;
+    if (isLastOfRow && page.top == mPages[0].top && point.x >= page.right - kArrowWidth)
+        return Part::Forward;
+    RECT month, year;
+    MeasureCaption(index, month, year);
+    if (PtInRect(&month, point))
+        return Part::Month;
+    return PtInRect(&year, point) ? Part::Year : Part::None;
+}
+
 C_Gui__KalenderWidget::S_Hit C_Gui__KalenderWidget::FindPart(const POINT& point) const
 {
     const int32_t height = GetRowHeight();
@@ -210,18 +226,8 @@ C_Gui__KalenderWidget::S_Hit C_Gui__KalenderWidget::FindPart(const POINT& point)
         if (!PtInRect(&page, point))
             continue;
         const int32_t row = (point.y - page.top) / height;
-        if (row == 0) {
-            RECT month, year;
-            MeasureCaption(i, month, year);
-            const bool isLastOfRow = i + 1 == CountPages() || mPages[static_cast<size_t>(i) + 1].top != page.top;
-            const Part part = i == 0 && point.x < page.left + kArrowWidth ? Part::Back
-                              : isLastOfRow && page.top == mPages[0].top && point.x >= page.right - kArrowWidth
-                                  ? Part::Forward
-                              : PtInRect(&month, point) ? Part::Month
-                              : PtInRect(&year, point)  ? Part::Year
-                                                        : Part::None;
-            return {part, i};
-        }
+        if (row == 0)
+            return {FindPartOfCaption(i, point), i};
         if (row == kCalendarRows - 1)
             return {i == 0 ? Part::Today : Part::None, i};
         const int32_t column = (point.x - page.left - 1) / std::max(GetCellWidth(page), 1) - (GetColumns() - 7);
@@ -416,6 +422,11 @@ void C_Gui__KalenderWidget::PaintDays(HDC dc, int32_t pageIndex) const
     const int32_t sunday = BeginsWithSunday() ? 0 : 6;
     const bool isLast = pageIndex == CountPages() - 1;
     const COLORREF otherSunday = Lighten(mLook.sunday, isLast ? -64 : 80);
+    const auto colourOf = [&](int32_t day, bool isOwn) {
+        if (day == sunday)
+            return isOwn ? mLook.sunday : otherSunday;
+        return isOwn ? mLook.days : kOtherMonth[isLast];
+    };
     const C_Date today;
     C_Date date = GetFirstCell(GetMonth(pageIndex));
     for (int32_t week = 0; week < kWeeks; ++week) {
@@ -436,11 +447,7 @@ void C_Gui__KalenderWidget::PaintDays(HDC dc, int32_t pageIndex) const
             if (isOwn && date == today)
                 DrawRing(dc, cell, kTodayRing, CLR_INVALID);
             const HGDIOBJ former = SelectObject(dc, isHovered ? mBoldFont : mFont);
-            DrawCell(dc, cell, NumberText(date.GetDay()),
-                     isSelected      ? 0xFFFFFF
-                     : day == sunday ? (isOwn ? mLook.sunday : otherSunday)
-                     : isOwn         ? mLook.days
-                                     : kOtherMonth[isLast]);
+            DrawCell(dc, cell, NumberText(date.GetDay()), isSelected ? 0xFFFFFF : colourOf(day, isOwn));
             SelectObject(dc, former);
         }
     }

@@ -71,7 +71,8 @@ private:
     };
 
     S_Hit FindPart(const POINT& point) const;
-    RECT GetHotRect(const S_Hit& hit) const; // the area that changes under the mouse
+    Part FindPartOfCaption(int32_t index, const POINT& point) const; // of the page with this number
+    RECT GetHotRect(const S_Hit& hit) const;                         // the area that changes under the mouse
     void InvalidateDay(const C_Date& date);
     void FitFont(int32_t height);
     C_Date GetMonth(int32_t page) const; // its first day

@@ -122,8 +122,9 @@ void C_Gui_DropList::Highlight(int32_t index)
 void C_Gui_DropList::MoveHighlight(int32_t rows)
 {
     const int32_t last = mOwner.GetItemCount() - 1;
+    const int32_t first = rows > 0 ? mTop : 0;
     if (IsOpen() && last >= 0)
-        Highlight(mHighlighted < 0 ? (rows > 0 ? mTop : 0) : std::clamp(mHighlighted + rows, 0, last));
+        Highlight(mHighlighted < 0 ? first : std::clamp(mHighlighted + rows, 0, last));
 }
 
 void C_Gui_DropList::Wheel(int32_t delta)

@@ -166,7 +166,9 @@ void C_Gui_MaskText::Overwrite(int position, char16_t character)
 void C_Gui_MaskText::DeleteRange(int start, int end)
 {
     const auto onInput = [this](int position) {
-        return position >= GetLength() ? -1 : IsInputPosition(position) ? position : NextInputPosition(position);
+        if (position >= GetLength())
+            return -1;
+        return IsInputPosition(position) ? position : NextInputPosition(position);
     };
     int target = onInput(start);
     if (end < 0 || end > GetLength() || target < 0 || target > end)

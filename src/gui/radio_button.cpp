@@ -40,7 +40,8 @@ void C_Gui_RadioButton::SetValue(int32_t value)
 
 int32_t C_Gui_RadioButton::NextValue() const
 {
-    return mValue < (mbThreeStates ? 2 : 1) ? mValue + 1 : 0;
+    const int32_t last = mbThreeStates ? 2 : 1;
+    return mValue < last ? mValue + 1 : 0;
 }
 
 // --- Mouse ----------------------------------------------------------------------------------------------------------

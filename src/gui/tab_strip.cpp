@@ -422,6 +422,15 @@ void C_Gui_TabControl::DrawTab(HDC dc, int32_t tab)
         image->Draw(dc, mClose.left, (rect.top + rect.bottom - image->GetHeight()) / 2);
 }
 
+WidgetPicture C_Gui_TabControl::GetPictureOf(Button button) const
+{
+    switch (button) {
+    case kMenuButton: return WidgetPicture::AllTabs;
+    case kBackButton: return mFirst > 0 ? WidgetPicture::TabsLeft : WidgetPicture::NoTabsLeft;
+    default: return mbHasMore ? WidgetPicture::TabsRight : WidgetPicture::NoTabsRight;
+    }
+}
+
 void C_Gui_TabControl::DrawButton(HDC dc, Button button) const
 {
     const RECT& rect = mButtons[button];
@@ -429,13 +438,8 @@ void C_Gui_TabControl::DrawButton(HDC dc, Button button) const
         return;
     C_Gui_TabPage& page = *mTabs.front().page;
     DrawShape(dc, page, rect, false);
-    const WidgetPicture picture = button == kMenuButton ? WidgetPicture::AllTabs
-                                  : button == kBackButton
-                                      ? mFirst > 0 ? WidgetPicture::TabsLeft : WidgetPicture::NoTabsLeft
-                                  : mbHasMore ? WidgetPicture::TabsRight
-                                              : WidgetPicture::NoTabsRight;
     C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent();
-    if (C_GDIImage* image = icons ? icons->GetPicture(picture) : nullptr)
+    if (C_GDIImage* image = icons ? icons->GetPicture(GetPictureOf(button)) : nullptr)
         image->Draw(dc, (rect.left + rect.right - GetMenuIconSize()) / 2,
                     (rect.top + rect.bottom - GetMenuIconSize()) / 2);
 }

@@ -95,9 +95,10 @@ bool C_Gui_ToolTip::ShowTip(const POINT& place)
                           [this](int32_t id, const SIZE& size) { return mOwner.GetTipImage(id, size); });
     mTextSize = mMarkup.Measure(GetThreadScreenDC(), mLook);
     mIconSize = GetIconSize(mTip.icon);
-    const int32_t beside = mTip.icon ? mIconSize.cx + (mTextSize.cx ? mLook.marginX : 0) : 0;
-    PlaceWindow(place,
-                {mTextSize.cx + beside + 2 * mLook.marginX, std::max(mTextSize.cy, mIconSize.cy) + 2 * mLook.marginY});
+    const int32_t between = mTip.icon && mTextSize.cx ? mLook.marginX : 0;
+    const int32_t beside = mTip.icon ? mIconSize.cx : 0;
+    PlaceWindow(place, {mTextSize.cx + between + beside + 2 * mLook.marginX,
+                        std::max(mTextSize.cy, mIconSize.cy) + 2 * mLook.marginY});
     mShowTime = GetTickCount64();
     return true;
 }

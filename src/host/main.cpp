@@ -43,8 +43,9 @@ std::u16string StartParameters()
     for (size_t i = 1; i < arguments.size(); ++i) {
         const std::u16string& argument = arguments[i];
         const size_t value = argument.find(u'=') + 1;
-        const bool isPlain = value == 0 || argument.find(u' ') == argument.npos;
-        const char16_t* const quote = isPlain ? u"" : argument.find(u'"') == argument.npos ? u"\"" : u"'";
+        const bool needsQuotes = value > 0 && argument.find(u' ') != argument.npos;
+        const char16_t* const usable = argument.find(u'"') == argument.npos ? u"\"" : u"'";
+        const char16_t* const quote = needsQuotes ? usable : u"";
         text += (i > 1 ? u" " : u"") + argument.substr(0, value) + quote + argument.substr(value) + quote;
     }
     return text;

@@ -78,7 +78,9 @@ CRect C_Gui_TabEdit::GetEditorRect() const
                      margins.bottom + (isAtBottom ? 0 : inset) + mCell->GetExtraBottomSpace());
     const int32_t needed = mTable.GetTextHeight(mTable.GetCellFontId(*mCell, true, true));
     if (const int32_t missing = needed - rect.Height(); missing > 0) {
-        rect.top = std::max<int>(rect.top - (isAtTop ? 0 : isAtBottom ? missing : (missing + 1) / 2), whole.top);
+        if (!isAtTop)
+            rect.top -= isAtBottom ? missing : (missing + 1) / 2;
+        rect.top = std::max(rect.top, whole.top);
         rect.bottom = std::min<int>(rect.top + needed, whole.bottom);
     }
     rect.right = std::min(rect.right, mTable.GetDataRect().right);

@@ -148,6 +148,7 @@ void C_Gui_Table::SetHeaderFont(uint16_t fontId)
 
 // --- Rows and cells -------------------------------------------------------------------------------------------------
 
+// The server's order counts: rows come and go at its end, wherever sorting has put them on the screen.
 void C_Gui_Table::SetRowCount(int32_t count)
 {
     count = std::clamp(count, 0, kMostCells / std::max(GetColumnCount(), 1));
@@ -284,9 +285,9 @@ void C_Gui_Table::SetColors(bool force, COLORREF selectionText, COLORREF selecti
 
 void C_Gui_Table::SetStripeColor(COLORREF colour)
 {
-    colours.alternateBack = colour == kDefaultColour ? kUnsetColour
-                            : colour >> 24 == 0xFD   ? GetSysColor(colour & 0xFFFFFF)
-                                                     : colour & 0xFFFFFF;
+    const bool isSystemColour = colour >> 24 == 0xFD;
+    const COLORREF plain = isSystemColour ? GetSysColor(colour & 0xFFFFFF) : colour & 0xFFFFFF;
+    colours.alternateBack = colour == kDefaultColour ? kUnsetColour : plain;
     Invalidate();
 }
 

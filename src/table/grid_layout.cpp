@@ -387,6 +387,7 @@ void C_Gui_Table::FreeHiddenBars()
     }
 }
 
+// The bars begin behind the columns and rows that do not scroll.
 void C_Gui_Table::PlaceBars()
 {
     const int32_t bar = GetBarWidth();

@@ -188,7 +188,8 @@ void C_Gui_Table::PaintBeside(HDC dc)
         if (entry->paintedX && entry->GetWidth() > 0)
             last = entry;
     }
-    const int32_t end = last ? *last->paintedX + last->GetWidth() + (options.hasColumnLines ? 1 : 0) : mDataRect.left;
+    const int32_t line = options.hasColumnLines ? 1 : 0;
+    const int32_t end = last ? *last->paintedX + last->GetWidth() + line : mDataRect.left;
     if (end < mDataRect.right)
         FillSolid(dc, CRect(end, mDataRect.top, mDataRect.right, mDataRect.bottom), colours.background);
 

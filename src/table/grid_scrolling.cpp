@@ -243,6 +243,7 @@ void C_Gui_Table::ScrollByPage(bool down)
     }
 }
 
+// Scrolling ends the edit of a cell, as its editor would stand over another row.
 void C_Gui_Table::OnVScroll(UINT code, UINT position, CWnd* bar)
 {
     if (bar && mEdit.GetStamp() && mEdit.GetStamp()->OnEditorScrolled(code, *bar))

@@ -120,11 +120,11 @@ void C_Gui_TabHeader::PaintFrame(HDC dc, const C_Gui_TabHeaderInfo& entry, const
 C_Gui_TabHeader::S_SortMark C_Gui_TabHeader::MakeSortMark(bool isMain, bool isUp)
 {
     constexpr CSize kUsualSize{9, 7};
+    constexpr WidgetPicture kPictures[][2] = {{WidgetPicture::SortedDownSecond, WidgetPicture::SortedUpSecond},
+                                              {WidgetPicture::SortedDown, WidgetPicture::SortedUp}};
     S_SortMark mark{.isUp = isUp, .isMain = isMain};
     if (C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent())
-        mark.image = icons->GetPicture(isMain ? isUp ? WidgetPicture::SortedUp : WidgetPicture::SortedDown
-                                       : isUp ? WidgetPicture::SortedUpSecond
-                                              : WidgetPicture::SortedDownSecond);
+        mark.image = icons->GetPicture(kPictures[isMain][isUp]);
     mark.size = mark.image ? CSize(mark.image->GetWidth() + 1, mark.image->GetHeight()) : kUsualSize;
     return mark;
 }

@@ -27,7 +27,9 @@ C_StringA Encoded(const C_StringU& text)
 
 int32_t ToInspectedImage(double value)
 {
-    return value >= 0 && value <= INT32_MAX ? static_cast<int32_t>(value) : value < 0 ? 0 : INT32_MIN;
+    if (value < 0)
+        return 0;
+    return value <= INT32_MAX ? static_cast<int32_t>(value) : INT32_MIN;
 }
 
 } // namespace

@@ -171,6 +171,13 @@ int32_t C_Gui_TabStamp::GetContentWidth(C_Gui_TabField& cell) const
     return MeasureTextWidth(cell.GetSeenText(), cell);
 }
 
+int32_t C_Gui_TabStamp::HorizontalOffset(int32_t alignment, int32_t room, int32_t margin)
+{
+    if (alignment & DT_CENTER)
+        return room / 2;
+    return alignment & DT_RIGHT ? room - margin : margin;
+}
+
 int32_t C_Gui_TabStamp::VerticalOffset(int32_t alignment, int32_t height, int32_t contentHeight, int32_t standard)
 {
     if (contentHeight < 0 || !(alignment & static_cast<int32_t>(kVerticalBits)))
@@ -183,6 +190,8 @@ int32_t C_Gui_TabStamp::VerticalOffset(int32_t alignment, int32_t height, int32_
 
 // --- Painting -------------------------------------------------------------------------------------------------------
 
+// Each colour covers those before it: that of the cell, of every second row, of the row under the mouse, of the
+// selection. The cell that is edited keeps its own, which the editor over it has, too.
 void C_Gui_TabStamp::ChooseColours(S_CellPaint& paint, C_Gui_TabField* cell) const
 {
     const S_GridColours& colours = mTable.colours;

@@ -167,6 +167,8 @@ protected:
     int32_t PaintGroupMarker(const S_CellPaint& paint, const C_Gui_TabField& cell) const;
     // Follows the vertical bits of the alignment, or `standard` if there are none.
     static int32_t VerticalOffset(int32_t alignment, int32_t height, int32_t contentHeight, int32_t standard = 0);
+    // `margin` is the distance from the left or right end.
+    static int32_t HorizontalOffset(int32_t alignment, int32_t room, int32_t margin);
     int32_t GetAlignment() const;
     // True: the edited cell can take a value.
     bool CanTakeValue() const;

@@ -236,7 +236,7 @@ void C_Gui_TabStampImage::PaintContent(const S_CellPaint& paint, C_Gui_TabField&
         return;
     const int32_t alignment = GetAlignment();
     const int32_t room = paint.content.Width() - size.cx;
-    const int32_t x = paint.content.left + (alignment & DT_CENTER ? room / 2 : alignment & DT_RIGHT ? room : 0);
+    const int32_t x = paint.content.left + HorizontalOffset(alignment, room, 0);
     const int32_t free = paint.content.Height() - size.cy;
     const int32_t y = paint.content.top + VerticalOffset(alignment, paint.content.Height(), size.cy, std::min(1, free));
     if (scale < 1)
@@ -253,7 +253,8 @@ C_StringU C_Gui_TabStampCheckBox::MakeText(C_Gui_TabField& cell)
     if (!number)
         return {};
     const double value = std::trunc(number->GetValue());
-    return kStateTexts[value == 0 ? 0 : value == 1 ? 1 : 2];
+    const bool isThirdState = value != 0 && value != 1;
+    return kStateTexts[isThirdState ? 2 : static_cast<int32_t>(value)];
 }
 
 int32_t C_Gui_TabStampCheckBox::GetState(C_Gui_TabField& cell)
@@ -293,7 +294,7 @@ CRect C_Gui_TabStampCheckBox::PlaceIndicator(const CRect& content, const CSize& 
 {
     const int32_t alignment = GetAlignment();
     const int32_t room = content.Width() - size.cx;
-    const int32_t x = alignment & DT_CENTER ? room / 2 : alignment & DT_RIGHT ? room - 1 : 1;
+    const int32_t x = HorizontalOffset(alignment, room, 1);
     int32_t y = VerticalOffset(alignment, content.Height(), size.cy, 1);
     if (alignment & DT_BOTTOM)
         --y;
@@ -345,7 +346,8 @@ void C_Gui_TabStampCheckBox::TakeEditorValue(bool& changed)
     const int32_t row = cell->GetRow();
     const int32_t state = GetState(*cell);
     if (state >= 0 && state <= 2) {
-        const int32_t next = state == 0 ? 1 : state == 1 && hasThirdState ? 2 : 0;
+        const int32_t last = hasThirdState ? 2 : 1;
+        const int32_t next = state < last ? state + 1 : 0;
         if (C_Gui_TabFieldNum* number = AsNumberCell(cell))
             number->SetValue(next);
         else

@@ -732,6 +732,7 @@ C_StringA C_QTDRecorder::DescribeChanges(const C_Client__PanelBase& container) c
 
 // --- Targets --------------------------------------------------------------------------------------------------------
 
+// An event whose element is not there yet is postponed: the rest of its step may make the server show it.
 C_Client__Element* C_QTDRecorder::FindEventTarget(C_Client__qTDEvent& event, const C_QTDPackage& package,
                                                   bool& isAllowed)
 {

@@ -145,6 +145,7 @@ POINT C_Feme_PushButton::GetContentOffset() const
             anchoring->HasContentEdge(kVertical) ? insets->top - (insets->top + insets->bottom) / 2 : 0};
 }
 
+// A click during a wait stays visible: the button is darker until the server hears of it.
 S_ButtonLook C_Feme_PushButton::GetLook() const
 {
     struct S_Shade

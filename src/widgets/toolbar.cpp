@@ -142,8 +142,11 @@ bool C_Feme_ToolbarWidget::MeasureContentSize(bool, bool, int32_t, int32_t, int3
     constexpr int32_t kFrame = 4;
     const int32_t frame = HasFrameStyle() ? kFrame : 0;
     width = IsRounded() ? PlaceRounded(kUnlimited) : PlaceFlat(kUnlimited);
-    height = width < 1 ? 0 : (IsRounded() ? C_TBSkinImages::GetBarHeight() : kRowHeight) + frame;
-    width += width < 1 ? 0 : frame;
+    height = 0;
+    if (width > 0) {
+        width += frame;
+        height = frame + (IsRounded() ? C_TBSkinImages::GetBarHeight() : kRowHeight);
+    }
     ToContentSize(width, height);
     LayOut();
     return true;

@@ -166,7 +166,8 @@ C_StringU C_StringPairList::ToCommandLine() const
     for (int32_t pair = 0; pair < GetPairCount(); ++pair) {
         const C_StringU& value = GetValueAt(pair);
         const bool isPlain = value.FindChar(u' ') < 0 && value[0] != u'"' && value[0] != u'\'';
-        const char16_t* quote = isPlain ? u"" : value.FindChar(u'"') >= 0 ? u"'" : u"\"";
+        const char16_t* const usable = value.FindChar(u'"') >= 0 ? u"'" : u"\"";
+        const char16_t* const quote = isPlain ? u"" : usable;
         result.AppendText(pair > 0 ? u" -" : u"-");
         result.Append(GetKeyAt(pair));
         result.AppendText(u"=");

@@ -35,10 +35,14 @@ template <class Char> bool IsPlainDecimal(const Char* text)
     int minus = 0;
     int point = 0;
     for (; *text; ++text) {
-        if (*text == Char('-') ? ++minus > 1 : *text == Char('.') ? ++point > 1 : !IsDecimal(*text) && !IsGap(*text))
+        if (*text == Char('-'))
+            ++minus;
+        else if (*text == Char('.'))
+            ++point;
+        else if (!IsDecimal(*text) && !IsGap(*text))
             return false;
     }
-    return true;
+    return minus <= 1 && point <= 1;
 }
 
 template <class Char> double ParseDouble(const Char* text)

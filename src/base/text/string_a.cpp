@@ -38,16 +38,21 @@ void C_StringA::AppendBytes(const void* bytes, int32_t n)
     std::memcpy(GrowBytes(n), bytes, static_cast<size_t>(n));
 }
 
+// Memory doubles up to 1 MB, then grows in whole megabytes.
+static int64_t CapacityFor(int64_t needed)
+{
+    constexpr int64_t kMegabyte = 0x100000;
+    if (needed <= kMegabyte)
+        return static_cast<int64_t>(std::bit_ceil(static_cast<uint64_t>(needed)));
+    return std::min((needed + kMegabyte - 1) / kMegabyte * kMegabyte, kLargestSize);
+}
+
 char* C_StringA::GrowBytes(int64_t n)
 {
     const int32_t length = GetByteLength();
     const int64_t needed = CheckSizeFitsInt(int64_t{length} + n) + int64_t{1};
-    // Memory doubles up to 1 MB, then grows in whole megabytes.
-    constexpr int64_t kMegabyte = 0x100000;
     if (!mBody || mBody->IsShared() || mBody->IsForeign() || mBody->capacity < needed)
-        Detach(!mBody                ? needed
-               : needed <= kMegabyte ? static_cast<int64_t>(std::bit_ceil(static_cast<uint64_t>(needed)))
-                                     : std::min((needed + kMegabyte - 1) / kMegabyte * kMegabyte, kLargestSize));
+        Detach(mBody ? CapacityFor(needed) : needed);
     Terminate(static_cast<size_t>(needed - 1));
     return Characters() + length;
 }

@@ -73,7 +73,8 @@ int32_t FindNegativePattern(int32_t signPosition, bool symbolFirst, bool blank, 
                                                {12, 2, 10, 7}};
     if (signPosition < 0 || signPosition > 4)
         return former;
-    return kPatterns[signPosition][symbolFirst ? (blank ? 0 : 1) : (blank ? 2 : 3)];
+    const int32_t column = (symbolFirst ? 0 : 2) + (blank ? 0 : 1);
+    return kPatterns[signPosition][column];
 }
 
 } // namespace

@@ -155,6 +155,7 @@ void C_ProcessCalls::Handle(S_MPFNotification notification)
 
 // --- Requests of other processes ------------------------------------------------------------------------------------
 
+// A process that waits for others still serves their calls. Otherwise two that call each other would wait for ever.
 void C_ProcessCalls::DoLocalMPFCall(const S_MPFNotification& call)
 {
     const int32_t ownId = mController.GetMPFId();
@@ -328,6 +329,7 @@ void C_ProcessCalls::SendMPFCallResult(const S_MPFNotification& result)
     });
 }
 
+// Whoever waits for the answer of a process that has ended gets one in its place.
 void C_ProcessCalls::OnProcessExit(int32_t mpfId, bool hadStarted)
 {
     if (!FrameStands())

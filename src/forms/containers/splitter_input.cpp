@@ -343,7 +343,8 @@ C_StringA C_Feme_Splitter::DescribeLengths() const
 {
     constexpr uint32_t kTrailingCounts = 0x8000;
     const bool isTrailing = mAttributeWord & kTrailingCounts;
-    const char side = GetAxis() == kHorizontal ? (isTrailing ? 'R' : 'L') : (isTrailing ? 'B' : 'T');
+    constexpr char kSides[][2] = {{'L', 'R'}, {'T', 'B'}};
+    const char side = kSides[GetAxis()][isTrailing];
     const bool isSeen = IsVisibleChain();
     char text[64];
     std::snprintf(text, sizeof text, "%c:%dx%dx%d;", side, isSeen ? GetLength() : -1, isSeen ? GetLength(kLeading) : -1,

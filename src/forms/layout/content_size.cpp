@@ -172,8 +172,10 @@ void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element)
     const bool differs = (now[0] != former[0] && now[0] != kNoValue) || (now[1] != former[1] && now[1] != kNoValue);
     if (differs && panel && !PlacesChildrenItself(*panel)) {
         int32_t fitted[2];
-        for (Axis axis : {kHorizontal, kVertical})
-            fitted[axis] = layout.IsAxisDone(axis) ? layout.Size(axis) : now[axis] != kNoValue ? now[axis] : size[axis];
+        for (Axis axis : {kHorizontal, kVertical}) {
+            const int32_t content = now[axis] == kNoValue ? size[axis] : now[axis];
+            fitted[axis] = layout.IsAxisDone(axis) ? layout.Size(axis) : content;
+        }
         panel->FitChildrenTo(fitted[0], fitted[1]);
     }
     MoveWhenDone(element);

@@ -155,6 +155,7 @@ bool CalcBothBorders(C_Client__Element& element, Axis axis, S_CalcArg* arg)
 
 } // namespace
 
+// The edge that has a fixed place keeps it, and the other one gives way.
 bool ApplyLimits(C_Client__Element& element, Axis axis, S_CalcArg* arg)
 {
     const C_Client__MskAlignment* anchoring = element.GetAnchoring();
@@ -462,10 +463,10 @@ private:
     int32_t ContainerMargin() const
     {
         int32_t margin = 0;
-        if (mContainer->HasFrameStyle()) {
-            S_Rect4 frame;
-            const bool hasMargins = mContainer->GetFrameMargins(frame);
-            margin = !hasMargins ? kFrame : mAxis == kHorizontal ? frame.left + frame.right : frame.top + frame.bottom;
+        if (S_Rect4 frame; mContainer->HasFrameStyle()) {
+            margin = kFrame;
+            if (mContainer->GetFrameMargins(frame))
+                margin = mAxis == kHorizontal ? frame.left + frame.right : frame.top + frame.bottom;
         }
         const HWND window = mContainer->GetHwnd();
         const DWORD bar = mAxis == kHorizontal ? WS_VSCROLL : WS_HSCROLL;

@@ -90,7 +90,8 @@ void C_OpenDialogs::ActivateFormWindow()
         return;
     const C_Client__Form* form = mController.GetCurrentForm();
     const CWnd* frame = form ? form->GetFormWindow() : nullptr;
-    const HWND window = IsWindowVisible(mPreferredWindow) ? mPreferredWindow : frame ? frame->m_hWnd : 0;
+    const HWND latest = frame ? frame->m_hWnd : 0;
+    const HWND window = IsWindowVisible(mPreferredWindow) ? mPreferredWindow : latest;
     if (!window || !IsWindowVisible(window))
         return;
     const C_Client__Element* wanted = form ? form->GetFocusElement() : nullptr;

@@ -37,15 +37,18 @@ int HitOwnFrame(const CRect& window, CPoint point)
     near.InflateRect(kOutside, kOutside);
     if (!near.PtInRect(point))
         return HTNOWHERE;
-    const bool left = point.x < near.left + kBand;
-    const bool right = point.x >= near.right - kBand;
-    if (point.y < near.top + kTopBand)
-        return left ? HTTOPLEFT : right ? HTTOPRIGHT : HTTOP;
-    if (point.y >= near.bottom - kBand)
-        return left ? HTBOTTOMLEFT : right ? HTBOTTOMRIGHT : HTBOTTOM;
-    if (left || right)
-        return left ? HTLEFT : HTRIGHT;
-    return point.y < window.top + kCaptionHeight ? HTCAPTION : HTCLIENT;
+    enum { kNear, kInside, kFar };
+    static constexpr int kEdges[][3] = {
+        {HTTOPLEFT, HTTOP, HTTOPRIGHT}, {HTLEFT, HTCLIENT, HTRIGHT}, {HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT}};
+    const auto sideOf = [](bool isNear, bool isFar) {
+        if (isNear)
+            return kNear;
+        return isFar ? kFar : kInside;
+    };
+    const auto across = sideOf(point.x < near.left + kBand, point.x >= near.right - kBand);
+    const auto down = sideOf(point.y < near.top + kTopBand, point.y >= near.bottom - kBand);
+    const int edge = kEdges[down][across];
+    return edge == HTCLIENT && point.y < window.top + kCaptionHeight ? HTCAPTION : edge;
 }
 
 bool IsEdge(LRESULT hit)
@@ -333,7 +336,8 @@ void C_Fe_Maske::OnNcPaint()
         dc.Draw3dRect(rect, topLeft, bottomRight);
     };
     if (IsFrameless()) {
-        const COLORREF colour = hasMark ? mark : GetActiveWindow() == this ? own : kQuietColour;
+        const COLORREF plain = GetActiveWindow() == this ? own : kQuietColour;
+        const COLORREF colour = hasMark ? mark : plain;
         frame(0, colour, colour);
         return;
     }

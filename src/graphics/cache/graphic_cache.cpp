@@ -118,9 +118,11 @@ C_ImageValue C_Fe__GrafikCache::FindImageByName(const C_StringA& name) const
 {
     const auto known = std::ranges::find(mSignatures, name, &C_Fe__GrafikSignature::name);
     C_Fe__GrafikSignature file(mFolder, name, C_Fe__GrafikSignature::kRawBytes);
-    C_SizedImage* const image = known != mSignatures.end()    ? (*known)->GetImage()
-                                : file.LoadById(file.GetId()) ? file.GetImage()
-                                                              : nullptr;
+    C_SizedImage* image = nullptr;
+    if (known != mSignatures.end())
+        image = (*known)->GetImage();
+    else if (file.LoadById(file.GetId()))
+        image = file.GetImage();
     return image ? image->GetImageValue() : C_ImageValue();
 }
 

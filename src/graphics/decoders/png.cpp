@@ -155,6 +155,14 @@ PngForm ChooseForm(const C_RawImage& image)
     return {PNG_COLOR_TYPE_PALETTE, colours <= 2 ? 1 : colours <= 4 ? 2 : colours <= 16 ? 4 : 8, colours};
 }
 
+// With a mask, index 0 is the transparent colour, and all other indexes are one higher.
+int32_t IndexIn(const C_RawImage& image, int32_t x, int32_t y)
+{
+    if (!image.HasMask())
+        return image.GetPixelIndex(x, y);
+    return image.GetAlpha(x, y) == 0 ? 0 : image.GetPixelIndex(x, y) + 1;
+}
+
 void FillRow(const C_RawImage& image, int32_t y, int type, uint8_t* to)
 {
     for (int32_t x = 0; x < image.GetWidth(); ++x) {
@@ -163,11 +171,7 @@ void FillRow(const C_RawImage& image, int32_t y, int type, uint8_t* to)
         if (alpha != 0)
             image.GetPixel(x, y, red, green, blue);
         switch (type) {
-        case PNG_COLOR_TYPE_PALETTE:
-            // With a mask, index 0 is the transparent colour, and all other indexes are one higher.
-            *to++ = static_cast<uint8_t>(image.HasMask() ? (alpha == 0 ? 0 : image.GetPixelIndex(x, y) + 1)
-                                                         : image.GetPixelIndex(x, y));
-            continue;
+        case PNG_COLOR_TYPE_PALETTE: *to++ = static_cast<uint8_t>(IndexIn(image, x, y)); continue;
         case PNG_COLOR_TYPE_GRAY:
         case PNG_COLOR_TYPE_GRAY_ALPHA: *to++ = red; break;
         default:

@@ -86,6 +86,19 @@ void RegisterImageDecoders()
     static_cast<void>(once);
 }
 
+static bool ReadByFirstBytes(std::string_view first, C_BitmapSource& source, C_RawImage& image)
+{
+    const size_t begin = source.Tell();
+    if (first.starts_with("GIF"))
+        return ReadGifWithAlpha(source, image);
+    if (first.starts_with("BM"))
+        return ReadAnyBmp(source, image);
+    // ReadAnyTiff shows no colour files with fewer than 8 bits, which LoadAnyFormat reads.
+    if ((first.starts_with("II") || first.starts_with("MM")) && ReadAnyTiff(source, image))
+        return true;
+    return source.Seek(begin) && image.LoadAnyFormat(source);
+}
+
 bool LoadForDisplay(C_BitmapSource& source, C_RawImage& image)
 {
     char start[4];
@@ -93,12 +106,7 @@ bool LoadForDisplay(C_BitmapSource& source, C_RawImage& image)
     const std::string_view first(start, source.ReadUpTo(start, sizeof start));
     if (!source.Seek(begin))
         return false;
-    const bool isTiff = first.starts_with("II") || first.starts_with("MM");
-    // ReadAnyTiff shows no colour files with fewer than 8 bits, which LoadAnyFormat reads.
-    const bool read = first.starts_with("GIF")               ? ReadGifWithAlpha(source, image)
-                      : first.starts_with("BM")              ? ReadAnyBmp(source, image)
-                      : isTiff && ReadAnyTiff(source, image) ? true
-                                                             : source.Seek(begin) && image.LoadAnyFormat(source);
+    const bool read = ReadByFirstBytes(first, source, image);
     if (read && image.HasAlpha() && IsOpaque(image))
         image.DropAlpha();
     return read;

@@ -131,7 +131,10 @@ LRESULT ListBoxControl::OnListMessage(UINT message, WPARAM wParam, LPARAM lParam
         return found;
     }
 
-    case LB_GETCURSEL: return IsMultiple() ? (Count() ? mCaret : LB_ERR) : mCurrent;
+    case LB_GETCURSEL:
+        if (IsMultiple())
+            return Count() ? mCaret : LB_ERR;
+        return mCurrent;
     case LB_SETCURSEL:
         if (IsMultiple())
             return LB_ERR;

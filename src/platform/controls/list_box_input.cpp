@@ -204,9 +204,10 @@ void ListBoxControl::DrawItem(HDC dc, const RECT& rect, int index, HBRUSH backgr
     }
     // The selection is pale while the list does not have the focus, as in tables.
     const bool isLit = HasFocus() || IsPart();
-    FillRect(dc, &rect, selected ? GetSysColorBrush(isLit ? COLOR_HIGHLIGHT : COLOR_INACTIVEBORDER) : background);
-    const COLORREF colour =
-        selected ? SetTextColor(dc, GetSysColor(isLit ? COLOR_HIGHLIGHTTEXT : COLOR_MENUTEXT)) : GetTextColor(dc);
+    const int back = isLit ? COLOR_HIGHLIGHT : COLOR_INACTIVEBORDER;
+    const int fore = isLit ? COLOR_HIGHLIGHTTEXT : COLOR_MENUTEXT;
+    FillRect(dc, &rect, selected ? GetSysColorBrush(back) : background);
+    const COLORREF colour = selected ? SetTextColor(dc, GetSysColor(fore)) : GetTextColor(dc);
     const int mode = SetBkMode(dc, selected ? TRANSPARENT : GetBkMode(dc));
     RECT text = {rect.left + Scaled(3), rect.top, rect.right, rect.bottom};
     DrawText(dc, item.text.c_str(), static_cast<int>(item.text.size()), &text,

@@ -172,7 +172,8 @@ int UpDownControl::HalfAt(POINT point) const
     const RECT client = ClientRect();
     if (!PtInRect(&client, point))
         return 0;
-    return Style() & UDS_HORZ ? (point.x >= client.right / 2 ? 1 : -1) : (point.y < client.bottom / 2 ? 1 : -1);
+    const bool isMore = Style() & UDS_HORZ ? point.x >= client.right / 2 : point.y < client.bottom / 2;
+    return isMore ? 1 : -1;
 }
 
 void UpDownControl::Step()

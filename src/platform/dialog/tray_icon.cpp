@@ -59,9 +59,11 @@ std::function<void(LPARAM what)> Reporter(const NOTIFYICONDATA& icon)
 void ShowIcon(const NOTIFYICONDATA& icon)
 {
     const auto onButton = [report = Reporter(icon)](MouseButton button, bool down) {
-        report(button == MouseButton::Left    ? (down ? WM_LBUTTONDOWN : WM_LBUTTONUP)
-               : button == MouseButton::Right ? (down ? WM_RBUTTONDOWN : WM_RBUTTONUP)
-                                              : (down ? WM_MBUTTONDOWN : WM_MBUTTONUP));
+        switch (button) {
+        case MouseButton::Left: return report(down ? WM_LBUTTONDOWN : WM_LBUTTONUP);
+        case MouseButton::Right: return report(down ? WM_RBUTTONDOWN : WM_RBUTTONUP);
+        default: return report(down ? WM_MBUTTONDOWN : WM_MBUTTONUP);
+        }
     };
     const TrayIcon shown{icon.hIcon, icon.szTip, onButton};
     GetDisplay().ShowTrayIcon(icon.hWnd, icon.uID, &shown);

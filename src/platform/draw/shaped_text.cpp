@@ -160,10 +160,9 @@ ShapedText::ShapedText(const Typeface::Key& key, std::u16string_view text)
             int seen = 0;
             for (int i = cluster.start_char; i < cluster.end_char; ++i) {
                 const size_t character = static_cast<size_t>(first + i);
-                const bool isStop = breaks[character].is_cursor_position;
-                const int share = !stops   ? (i == cluster.start_char ? width : 0)
-                                  : isStop ? width * ++seen / stops - given
-                                           : 0;
+                // Without a place for the caret, the first letter has the whole width.
+                const bool hasShare = stops ? breaks[character].is_cursor_position : i == cluster.start_char;
+                const int share = hasShare ? width * ++seen / std::max(stops, 1) - given : 0;
                 given += share;
                 if (runsLeft)
                     x -= share;

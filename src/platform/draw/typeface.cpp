@@ -96,7 +96,10 @@ Typeface::Key FontKey(const LOGFONT& font)
     const int height = std::clamp(font.lfHeight, -kLargestSize, kLargestSize);
     const auto lock = LockFontFiles();
     const Design design = DesignOf(OpenFontFile(key.file));
-    key.size = height < 0 ? -height : height == 0 ? kDefaultSize : SizeForCell(height, design);
+    // Below zero is the size of the letters, above it that of a whole line.
+    key.size = height > 0 ? SizeForCell(height, design) : -height;
+    if (height == 0)
+        key.size = kDefaultSize;
     if (font.lfWidth)
         key.stretch = std::clamp(std::abs(std::clamp(font.lfWidth, -kLargestSize, kLargestSize)) * design.unitsPerEm /
                                      design.letterWidth,

@@ -214,8 +214,13 @@ POINT MenuTracker::PlaceOf(SIZE size, POINT point, const RECT* exclude) const
     MONITORINFO monitor;
     GetMonitorInfo(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST), &monitor);
     const RECT& screen = monitor.rcMonitor;
-    int x = point.x - (mFlags & TPM_RIGHTALIGN ? size.cx : mFlags & TPM_CENTERALIGN ? size.cx / 2 : 0);
-    int y = point.y - (mFlags & TPM_BOTTOMALIGN ? size.cy : mFlags & TPM_VCENTERALIGN ? size.cy / 2 : 0);
+    const auto before = [this](UINT far, UINT middle, int length) {
+        if (mFlags & far)
+            return length;
+        return mFlags & middle ? length / 2 : 0;
+    };
+    int x = point.x - before(TPM_RIGHTALIGN, TPM_CENTERALIGN, size.cx);
+    int y = point.y - before(TPM_BOTTOMALIGN, TPM_VCENTERALIGN, size.cy);
     // When there is no room on one side of the point, the menu opens on the other side.
     if (x + size.cx > screen.right && point.x - size.cx >= screen.left)
         x = point.x - size.cx;

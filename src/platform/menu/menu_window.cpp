@@ -150,8 +150,8 @@ void MenuTracker::DrawEntry(HDC dc, const Popup& popup, size_t index) const
         look::FillColour(dc, {rect.left + kGutter, y, rect.right - Scaled(2), y + 1}, look::kMenuLine);
         return;
     } else {
-        look::FillColour(dc, rect,
-                         selected ? (enabled ? look::kChosenEntry : look::kChosenDisabledEntry) : look::kMenu);
+        const auto chosen = enabled ? look::kChosenEntry : look::kChosenDisabledEntry;
+        look::FillColour(dc, rect, selected ? chosen : look::kMenu);
         const COLORREF colour = GetSysColor(enabled ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
         SetTextColor(dc, colour);
         const int middle = (rect.top + rect.bottom) / 2;

@@ -144,6 +144,7 @@ std::array<C_AppointmentPage*, 3> C_Feme_Termine::GetPages() const
     return {&mDayPage, &mWeekPage, &mMonthPage};
 }
 
+// The length of the range decides which page is seen. Pages show whole weeks, so the range grows to them.
 void C_Feme_Termine::SelectPage(bool record)
 {
     if (!mDayPage.m_hWnd)

@@ -332,13 +332,12 @@ void C_Fe_Tagesansicht::AutoScrollAtPoint(const POINT& point, bool hasJustCome)
     constexpr WidgetLength kZone{40};
     const int32_t top = GetGridTop();
     const int32_t bottom = ClientRect().bottom;
-    const int32_t step = point.y > top && point.y < top + kZone         ? -1
-                         : point.y > bottom - kZone && point.y < bottom ? 1
-                                                                        : 0;
-    if (step == 0 || hasJustCome)
+    const bool isNearTop = point.y > top && point.y < top + kZone;
+    const bool isNearBottom = point.y > bottom - kZone && point.y < bottom;
+    if ((!isNearTop && !isNearBottom) || hasJustCome)
         mEdgeScroll.Begin();
     else if (mEdgeScroll.IsDue(kPause))
-        ScrollBy(step);
+        ScrollBy(isNearTop ? -1 : 1);
 }
 
 double C_Fe_Tagesansicht::GetMomentAt(const POINT& point)

@@ -136,6 +136,7 @@ static bool HasRoom(const S_DayCell& cell, const S_TerminBereichInfo& info)
     return info.rect.top + kTextLine <= cell.area.bottom;
 }
 
+// Where not all appointments have room, a mark in the corner says that there are more.
 void C_WeeksPage::PaintAppointments(HDC dc, S_DayCell& cell, const C_Date& day, const S_CellLook& look) const
 {
     C_Fe__GrafikCache& graphics = mOwner.GetController()->GetGraphicTable();

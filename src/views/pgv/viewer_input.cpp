@@ -652,12 +652,14 @@ bool C_Feme_PGV::SelectNextNode(bool backwards)
                          [](const Node* node) { return node->IsSelectable() && node->IsShown(); });
     if (marked.size() > 1 || nodes.empty())
         return false;
-    const size_t count = nodes.size();
     size_t next = 0;
     if (!marked.empty()) {
         const auto current = std::ranges::find(nodes, marked.front());
-        const auto place = static_cast<size_t>(current - nodes.begin());
-        next = current == nodes.end() ? (backwards ? count - 1 : 0) : (place + (backwards ? count - 1 : 1)) % count;
+        const size_t last = nodes.size() - 1;
+        if (current == nodes.end())
+            next = backwards ? last : 0;
+        else
+            next = (static_cast<size_t>(current - nodes.begin()) + (backwards ? last : 1)) % nodes.size();
     }
     mView.DeselectAll();
     Select(*nodes[next]);
