@@ -199,8 +199,7 @@ void C_Gui_CurrencyText::Insert(std::u16string_view text)
     if (mValue == 0 && mSelection.IsEmpty() && mSelection.end <= static_cast<int>(PointOf()))
         SelectAll();
     if (IsNumberSelected()) {
-        const std::optional<std::u16string> amount =
-            FindNumber(text, GetPoint(), mFormat.decimals > 0 ? mFormat.groupSeparator : u'\0');
+        const auto amount = FindNumber(text, [this](auto part) { return Read(part); });
         if (!amount)
             return Select(former.selection);
         ReplaceSelected(*amount);

@@ -59,15 +59,13 @@ void C_Gui__DateTimePickerEditline::SetValue(const C_DateTime& value)
     const SYSTEMTIME time{word(parts.year),          word(parts.month),        0,
                           word(parts.day),           word(value.GetHour()),    word(value.GetMinute()),
                           word(milliseconds / 1000), word(milliseconds % 1000)};
-    const bool isValid = value.IsValid() && value.GetYear() > 0; // the zero value stands for no date
-    SendMessage(DTM_SETSYSTEMTIME, isValid ? GDT_VALID : GDT_NONE, reinterpret_cast<LPARAM>(isValid ? &time : nullptr));
+    SendMessage(DTM_SETSYSTEMTIME, value.IsValid() && value.GetYear() > 0 ? GDT_VALID : GDT_NONE, reinterpret_cast<LPARAM>(&time));
     Invalidate(FALSE);
 }
 
 void C_Gui__DateTimePickerEditline::DropTyping()
 {
-    while (SendMessage(DTM_TAKEKEYBACK)) {
-    }
+    SendMessage(DTM_TAKEKEYBACK, TRUE);
 }
 
 C_DateTime C_Gui__DateTimePickerEditline::GetValue() const

@@ -385,8 +385,7 @@ void C_Gui_NumberText::Enter(std::u16string_view number)
 void C_Gui_NumberText::Insert(std::u16string_view inserted)
 {
     inserted = inserted.substr(0, static_cast<size_t>(C_Format::kLongestMask));
-    std::optional<std::u16string> number =
-        FindNumber(inserted, GetPoint(), TakesDecimals() ? mFormat.GetGroupCharacter() : u'\0');
+    std::optional<std::u16string> number = FindNumber(inserted, [this](auto text) { return Read(text); });
     if (CountDigits(number ? std::u16string_view(*number) : inserted) == 0)
         return;
     if (!number && inserted.find(u"E+") != inserted.npos)

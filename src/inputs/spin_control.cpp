@@ -310,9 +310,7 @@ BOOL C_Feme_Spincontrol::C_Fe__SpinEdit::OnWndMsg(UINT message, WPARAM wParam, L
     platform::UseKey();
     std::u16string text;
     GetClipboardText(text);
-    constexpr char16_t kPoint = u'|'; // in front of the decimals, which are left out
-    if (const auto number = FindNumber(text, kPoint, 0))
-        text = number->substr(0, number->find(kPoint));
+    text = FindNumber(text, [this](auto part) { return Read(part); }).value_or(text);
     std::erase_if(text, std::not_fn(IsLatinDigit));
     if (!text.empty())
         ReplaceSel(text.c_str(), TRUE);

@@ -100,12 +100,6 @@ BOOL C_Gui_TabWgtDateEditline::OnReflectedNotify(NMHDR* header, LRESULT* result)
     return TRUE;
 }
 
-void C_Gui_TabWgtDateEditline::OnEmptied()
-{
-    mbChanged = true;
-    End(EditEnd::Accepted);
-}
-
 void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     if (!IsInUse())

@@ -37,7 +37,11 @@ public:
 protected:
     const C_LaenderCache_Eintrag& GetDateCountry() const override { return mTable.GetCountryEntry(mFormatId); }
     bool IsEditable() const override { return !mUse.isLocked; }
-    void OnEmptied() override;
+    void OnEmptied() override
+    {
+        mbChanged = true;
+        mStamp->MarkEditorInput();
+    }
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnChar(UINT character, UINT repeat, UINT flags) override;
     UINT OnGetDlgCode() override { return DLGC_WANTALLKEYS; }

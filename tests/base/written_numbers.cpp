@@ -70,5 +70,7 @@ TEST(WrittenNumbers, AreFoundInFrontOfOthers)
         {u"none", u"?"},
     };
     for (const auto& [text, number] : cases)
-        EXPECT_EQ(platform::Utf8FromWide(FindNumber(text, u',', 0).value_or(u"?")), platform::Utf8FromWide(number));
+        EXPECT_EQ(platform::Utf8FromWide(
+                      FindNumber(text, [](auto part) { return ReadNumber(part, u',', 0); }).value_or(u"?")),
+                  platform::Utf8FromWide(number));
 }

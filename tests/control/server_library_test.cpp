@@ -433,7 +433,7 @@ TEST_F(UserActions, InTables)
         {"day",
          {simple, DateColumn(kPart, "Name", 100, {kMarch, kMarch, kMarch}, kDate).In(kOne)},
          Edit(u"24.12.2026"),
-         "chosen, row 1, column 201, all 1; cell of 201, row 1, \"nan\", nan; cell of 201, row 1, day 24.12. 0:0, "
+         "chosen, row 1, column 201, all 1; cell of 201, row 1, day 24.12. 0:0, "
          "2.34639e+07"},
         {"check",
          {simple, CheckColumn(kPart, "Name", 100, {false, false, false}).In(kOne)},

@@ -71,6 +71,10 @@ constexpr S_Row kRows[] = {
     {"DE", kTwo, u"25.000<", "2500"}, // not 25,00
     {"DE", kEuro, u"2.400<<<500", "2500"},
     {"US", kWhole, u"2,500<<<600", "2600"},
+    {"DE", kTwo, u"1.25<50.000", "1250000"}, // the marks of thousands stay ones
+    {"DE", kEuro, u"1.250<0.000", "1250000"},
+    {"DE", kTwo, u"2.5180<", "2518"},
+    {"DE", kTwo, u"2.500<<0", "250"},
     {"US", kTwo, u"1,234,567<<", "12345"},
     {"DE", kWhole, u"12,25<", "1"},
     {"DE", kWhole, u"<,5", "5"},

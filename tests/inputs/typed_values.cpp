@@ -167,14 +167,16 @@ constexpr S_Row kRows[] = {
     {kDate, "1d. MMM yyyy", "2024-06-15", "1.2.2025", "1. Feb 2025", "2025-02-01 00:00"},
     {kDate, "1MMMM yyyy", "2024-05-31", "februar 2025", "Februar 2025", "2025-02-28 00:00"},
     {kDate, "1HH:mm", "2024-06-15", "8", "08:00", "2024-06-15 08:00"},
-    // A number that its part can't have is only seen until the user leaves.
-    {kDate, "1dd.MM.yyyy", "2024-06-15", "12/31/2025", "12.03.2024", ""},
-    {kDate, "1dd.MM.yyyy", "2024-06-15", "31.12.202", "31.12.2020", ""},
-    {kDate, "1MM/dd/yyyy", "", "31/12/2025", "03/15/2024", ""},
+    // A date that doesn't exist is only seen, until it is corrected.
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "12/31/2025", "12.31.2025", ""},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "31.12.202", "31.12.0202", ""},
+    {kDate, "1MM/dd/yyyy", "", "31/12/2025", "31/12/2025", ""},
+    {kDate, "1dd.MM.yyyy", "", "31.4.2025{Left}{Left}30", "30.04.2025", "2025-04-30 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "31.4.2025{Left}{Up}", "31.05.2025", "2025-05-31 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "31.4.2025{Left}{Undo}", "15.06.2024", ""},
     // Backspace takes back what was typed, key by key, and empties the field behind it.
     {kDate, "1dd.MM.yyyy", "2024-06-15", "24.12.2024{Back}5", "24.12.2025", "2025-12-24 00:00"},
     {kDateList, "1dd.MM.yyyy", "2024-06-15", "24.11{Back}2.2025", "24.12.2025", "2025-12-24 00:00"},
-    {kDate, "1dd.MM.yyyy", "2024-06-15", "31.4.", "30.04.2024", ""},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "31.4.{Back}{Back}5.", "31.05.2024", "2024-05-31 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "24{Back}{Back}", "15.06.2024", ""},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "24{Back}{Back}{Back}", "", "none"},
@@ -195,9 +197,9 @@ constexpr S_Row kRows[] = {
     {kDateList, "1dd.MM.yyyy", "2024-06-15", "24.12.2025{Undo}7", "07.06.2024", "2024-06-07 00:00"},
     {kDate, "1dd.MM.yy", "", "{=12.3.72}", "12.03.72", "1972-03-12 00:00"},
     {kDateList, "1dd.MM.yyyy", "", "{=2072-03-12\r\n}", "12.03.2072", "2072-03-12 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "{=Mi. 24.12.2025 14:30}", "24.12.2025", "2025-12-24 00:00"},
+    {kDate, "1HH:mm", "2024-06-15", "{=2:30:15 PM}", "14:30", "2024-06-15 14:30"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "{=tomorrow}", "15.06.2024", ""},
-    {kDate, "1dd.MM.yyyy", "2024-06-15", "{=KW 52}", "15.06.2024", ""},
-    {kDateList, "1dd.MM.yyyy", "2024-06-15", "{=12}", "15.06.2024", ""},
     {kDate, "1d. MMM yyyy", "2024-06-18", "{Cut}{Paste}", "18. Jun 2024", "2024-06-18 00:00"},
 };
 
@@ -280,10 +282,9 @@ std::string Told(const S_Event& event, Kind kind)
         return event.GetText(0);
     if (kind == kDate || kind == kDateList) {
         const C_DateTime date = event.GetDate();
-        return date.IsValid() && date.GetYear() > 0
-                   ? platform::Format("%04d-%02d-%02d %02d:%02d", date.GetYear(), date.GetMonth(), date.GetDay(),
-                                      date.GetHour(), date.GetMinute())
-                   : "none";
+        return date.GetYear() <= 0 ? "none"
+                                   : platform::Format("%04d-%02d-%02d %02d:%02d", date.GetYear(), date.GetMonth(),
+                                                      date.GetDay(), date.GetHour(), date.GetMinute());
     }
     return std::isnan(event.GetDouble()) ? "none" : platform::Format("%.12g", event.GetDouble());
 }

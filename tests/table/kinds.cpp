@@ -213,7 +213,9 @@ TEST(TableKinds, ACalendarDropsDownUnderDates)
     Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_ESCAPE);
     EXPECT_EQ(table.GetCellText(1, 1), u"") << "no day was chosen";
     table.SetCurrentCell(1, 0, {});
-    Screen().Key(VK_RETURN).Key(VK_DELETE);
+    Screen().Key(VK_RETURN).Key(VK_DELETE).Key(VK_DELETE);
+    EXPECT_TRUE(table.GetEditorWindow()) << "the second Delete is not for the row";
+    Screen().Key(VK_RETURN);
     EXPECT_EQ(table.GetCellText(1, 0), u"");
 }
 

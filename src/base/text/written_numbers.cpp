@@ -86,10 +86,10 @@ std::optional<std::u16string> ReadNumber(View given, char16_t decimalCharacter, 
     return std::u16string(isNegative, u'-') + *digits;
 }
 
-std::optional<std::u16string> FindNumber(View text, char16_t decimalCharacter, char16_t groupCharacter)
+std::optional<std::u16string> FindNumber(View text, const NumberReader& read)
 {
     for (size_t end = text.size(); end > 0 && end != View::npos; end = text.find_last_of(u" \t\r\n(", end - 1)) {
-        const auto number = ReadNumber(text.substr(0, end), decimalCharacter, groupCharacter);
+        const auto number = read(text.substr(0, end));
         if (number && HasAny(*number, kDigits))
             return number;
     }

@@ -3,6 +3,7 @@
 
 #include "base/client.h"
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -24,7 +25,8 @@ constexpr bool IsLatinDigit(char16_t character)
 // The text may also be what the user has typed of a number so far, such as "-" and "12,".
 std::optional<std::u16string> ReadNumber(std::u16string_view text, char16_t decimalCharacter, char16_t groupCharacter);
 
-// Returns the first number also where others follow, as in "49,90 (2 pieces)".
-std::optional<std::u16string> FindNumber(std::u16string_view text, char16_t decimalCharacter, char16_t groupCharacter);
+// Returns the first number also where others follow, as in "49,90 (2 pieces)". `read` is ReadNumber for some country.
+using NumberReader = std::function<std::optional<std::u16string>(std::u16string_view)>;
+std::optional<std::u16string> FindNumber(std::u16string_view text, const NumberReader& read);
 
 } // namespace client

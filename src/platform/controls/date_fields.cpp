@@ -36,10 +36,8 @@ void DatePickerControl::LayOut()
         if (part.kind == DatePart::Kind::Text) {
             width = font.Width(part.text);
         } else if (part.IsName()) {
-            for (WORD i = 1; i <= 12; ++i) { // all months, and all days of the week
-                const auto day = static_cast<WORD>(1 + i * 3 % 7), hour = static_cast<WORD>(i * 2 - 1);
-                width = std::max(width, font.Width(TextOf(part, {2024, i, 0, day, hour, 0, 0, 0})));
-            }
+            for (WORD month = 1; month <= 12; ++month)
+                width = std::max(width, font.Width(NameOf(part, month)));
         } else {
             const bool isLongYear = part.kind == DatePart::Kind::Year && part.text.size() > 2;
             width = (isLongYear ? 4 : 2) * font.Width(u'0');
@@ -57,6 +55,11 @@ int DatePickerControl::PartAt(int x) const
     };
     const auto nearest = std::ranges::min_element(mParts, {}, distance);
     return nearest != mParts.end() && nearest->CanChange() ? static_cast<int>(nearest - mParts.begin()) : -1;
+}
+
+std::u16string DatePickerControl::NameOf(const DatePart& part, WORD month) const
+{
+    return TextOf(part, {2024, month, 0, 1, static_cast<WORD>(month * 2 - 1), 0, 0, 0});
 }
 
 std::u16string DatePickerControl::TextOf(const DatePart& part, const SYSTEMTIME& date) const
@@ -90,6 +93,16 @@ void DatePickerControl::Draw(HDC dc, const RECT& client)
     const bool isPicture = !WindowFromDC(dc); // a picture shows no selection
     const bool focus = !isPicture && (HasFocus() || (mArrows && GetFocus() == mArrows));
     const FontMeasure font(CurrentFont());
+    UseStateColour(dc);
+    SetBkMode(dc, TRANSPARENT);
+    const Selected selectedFont(dc, CurrentFont());
+    const bool arrows = mArrows && GetWindowLong(mArrows, GWL_STYLE) & WS_VISIBLE;
+    IntersectClipRect(dc, 0, 0, client.right - (arrows ? GetSystemMetrics(SM_CXVSCROLL) : 0), client.bottom);
+    if (IsRefused() && !isPicture) {
+        RECT rect = {kLeft, kTop, client.right, client.bottom};
+        DrawText(dc, mKeys.c_str(), static_cast<int>(mKeys.size()), &rect, DT_SINGLELINE | DT_NOPREFIX);
+        return;
+    }
     // A picture shows the final date, even if the typed one is not complete.
     const std::optional<SYSTEMTIME> date = isPicture ? GetValue() : GetShown();
     if (!date) {
@@ -98,11 +111,6 @@ void DatePickerControl::Draw(HDC dc, const RECT& client)
         FillRect(dc, &rect, GetSysColorBrush(COLOR_HIGHLIGHT)); // marks where typed digits will appear
         return;
     }
-    UseStateColour(dc);
-    SetBkMode(dc, TRANSPARENT);
-    const Selected selectedFont(dc, CurrentFont());
-    const bool arrows = mArrows && GetWindowLong(mArrows, GWL_STYLE) & WS_VISIBLE;
-    IntersectClipRect(dc, 0, 0, client.right - (arrows ? GetSystemMetrics(SM_CXVSCROLL) : 0), client.bottom);
     for (size_t i = 0; i < mParts.size(); ++i) {
         const DatePart& part = mParts[i];
         RECT rect = {part.left, kTop, part.right, kTop + font.Height()};

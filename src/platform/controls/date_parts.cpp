@@ -67,6 +67,13 @@ std::vector<DatePart> SplitDateFormat(std::u16string_view format)
     return parts;
 }
 
+bool IsDateAndTime(const SYSTEMTIME& time)
+{
+    using namespace std::chrono;
+    const year_month_day date{year{time.wYear}, month{time.wMonth}, day{time.wDay}};
+    return date.ok() && time.wHour < 24 && time.wMinute < 60 && time.wSecond < 60 && time.wMilliseconds < 1000;
+}
+
 std::pair<int, int> LimitsOf(Kind kind, const SYSTEMTIME& date)
 {
     using namespace std::chrono;

@@ -39,6 +39,8 @@ inline bool HasTime(std::u16string_view format)
     return std::ranges::any_of(SplitDateFormat(format), &DatePart::IsTime);
 }
 
+// Accepts any year, because programs use very early dates for missing ones.
+bool IsDateAndTime(const SYSTEMTIME& time);
 std::pair<int, int> LimitsOf(DatePart::Kind kind, const SYSTEMTIME& date);
 int ValueOf(DatePart::Kind kind, const SYSTEMTIME& date);
 void SetValue(DatePart::Kind kind, int value, SYSTEMTIME& date);

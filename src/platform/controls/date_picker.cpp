@@ -14,18 +14,6 @@
 
 namespace platform {
 
-namespace {
-
-// Accepts any year, because programs use very early dates for missing ones.
-bool IsDateAndTime(const SYSTEMTIME& time)
-{
-    using namespace std::chrono;
-    const year_month_day date{year{time.wYear}, month{time.wMonth}, day{time.wDay}};
-    return date.ok() && time.wHour < 24 && time.wMinute < 60 && time.wSecond < 60 && time.wMilliseconds < 1000;
-}
-
-} // namespace
-
 DatePickerControl::DatePickerControl(HWND window)
     : Control(window)
 {
@@ -75,14 +63,17 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 0;
     case WM_CHAR:
         if (wParam >= u' ')
-            Type(static_cast<char16_t>(wParam));
+            SetKeys(mKeys + static_cast<char16_t>(wParam));
         return 0;
     case WM_SETFOCUS: Choose(PartAt(0)); return 0; // a user who comes with the keyboard begins with the first part
-    case WM_KILLFOCUS: EndEntry(); return 0;
+    case WM_KILLFOCUS:
+        EndEntry();
+        mWrong.reset();
+        return 0;
     case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
 
-    case WM_GETTEXT: return CopyText(TextOf(GetShown()), lParam, wParam);
-    case WM_GETTEXTLENGTH: return static_cast<LRESULT>(TextOf(GetShown()).size());
+    case WM_GETTEXT: return CopyText(GetText(), lParam, wParam);
+    case WM_GETTEXTLENGTH: return static_cast<LRESULT>(GetText().size());
 
     case DTM_GETSYSTEMTIME: {
         const std::optional<SYSTEMTIME> value = GetValue();
@@ -92,7 +83,13 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     }
     case DTM_SETSYSTEMTIME: return SetDate(static_cast<DWORD>(wParam), reinterpret_cast<const SYSTEMTIME*>(lParam));
     case DTM_ENTERTEXT: Paste(TextAt(lParam)); return 0;
-    case DTM_TAKEKEYBACK: return TakeKeyBack();
+    case DTM_TAKEKEYBACK: {
+        const size_t count = mKeys.size();
+        if (wParam)
+            mWrong.reset();
+        SetKeys(mKeys.substr(0, wParam || count == 0 ? 0 : count - 1));
+        return count > 0;
+    }
     case DTM_FINDWAYBACK:
         if (lParam)
             *reinterpret_cast<std::function<void()>*>(lParam) = FindWayBack();
@@ -120,6 +117,7 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
             return TRUE; // the user's typing must not be interrupted
     }
     mTyped.reset();
+    mWrong.reset();
     EndEntry();
     mDate = value.value_or(mDate);
     mWantedDay = 0;
@@ -142,14 +140,14 @@ std::function<void()> DatePickerControl::FindWayBack()
 
 std::optional<SYSTEMTIME> DatePickerControl::GetValue() const
 {
-    if (mTyped && mTyped->isComplete)
+    if (mTyped && CanBeMeant(mTyped->date, mDate))
         return mTyped->date;
     return mbNone ? std::nullopt : std::optional(mDate);
 }
 
 std::optional<SYSTEMTIME> DatePickerControl::GetShown() const
 {
-    return mTyped ? std::optional(mTyped->date) : GetValue();
+    return mTyped ? std::optional(mTyped->date) : mWrong ? mWrong : GetValue();
 }
 
 // --- Input ----------------------------------------------------------------------------------------------------------
@@ -157,11 +155,11 @@ std::optional<SYSTEMTIME> DatePickerControl::GetShown() const
 void DatePickerControl::OnKey(int key)
 {
     if (key == VK_RIGHT && !mKeys.empty() && IsDigit(mKeys.back()))
-        return Type(u'/'); // the part may have been full, so that the next one is selected already
+        return SetKeys(mKeys + u' '); // the part may have been full, so that the next one is selected already
     switch (key) {
     case VK_LEFT:
     case VK_RIGHT:
-        mbNone = false; // shows the stored date again
+        mbNone &= GetShown().has_value(); // an empty field shows the stored date again
         return ChooseNext(key == VK_LEFT ? -1 : 1);
     case VK_RETURN: return Choose(mKeys.empty() ? mCurrent : mBegin); // the next date replaces this one
     case VK_UP:
@@ -172,73 +170,49 @@ void DatePickerControl::OnKey(int key)
     }
 }
 
-void DatePickerControl::Type(char16_t key)
+void DatePickerControl::SetKeys(const std::u16string& keys)
 {
-    if (mCurrent < 0 || (mTyped && !mTyped->fits && !mTyped->digits.empty()))
-        return; // the user sees a number that its part can't have, and takes it back
+    if (mCurrent < 0)
+        return;
     if (mKeys.empty())
         mBegin = mCurrent;
-    const std::u16string typed = WithoutWideForms({key});
-    if (const auto next = Read(mKeys + typed); next && !next->fits && next->isComplete) {
-        const auto former = std::make_shared<const DateEntry>(static_cast<DateEntry&>(*this));
-        EndEntry(); // behind the last part a digit begins a new entry
-        mFormer = former;
-        mBegin = mCurrent;
-    }
-    mKeys += typed;
-    ReadKeys();
-}
-
-bool DatePickerControl::TakeKeyBack()
-{
-    if (mKeys.empty())
-        return false;
-    if (mKeys.size() == 1 && mFormer)
-        static_cast<DateEntry&>(*this) = DateEntry(*mFormer);
-    else
-        mKeys.pop_back();
-    ReadKeys();
-    return true;
-}
-
-void DatePickerControl::ReadKeys()
-{
     const std::optional<SYSTEMTIME> former = GetValue();
-    mTyped = Read(mKeys);
+    mKeys = keys;
+    mTyped = ReadTypedDate(mParts, WithoutNames(mKeys), mBegin, GetBefore());
     mCurrent = mTyped ? mTyped->current : mBegin;
     Invalidate();
     if (GetValue() != former)
         NotifyChange();
 }
 
-std::optional<TypedDate> DatePickerControl::Read(const std::u16string& keys) const
-{
-    const std::u16string text = WithoutNames(keys);
-    return std::ranges::any_of(text, IsDigit) ? std::optional(ReadTypedDate(mParts, text, mBegin, GetBefore()))
-                                              : std::nullopt;
-}
-
-void DatePickerControl::Paste(std::u16string_view text)
+void DatePickerControl::Paste(std::u16string_view pasted)
 {
     EndEntry();
-    const std::u16string plain = WithoutNames(WithoutWideForms(std::u16string(text)));
-    if (const std::optional<SYSTEMTIME> date = ReadWholeDate(mParts, plain, GetBefore())) {
-        mDate = *date;
-        mWantedDay = 0;
-        mbNone = false;
-        Invalidate();
+    if (mCurrent < 0)
+        return;
+    std::u16string text = WithoutNames(pasted);
+    std::optional<SYSTEMTIME> date = ReadWholeDate(mParts, text, GetBefore());
+    if (const size_t colon = text.rfind(u':'); !date && colon != text.npos) { // the field has no time, or no seconds
+        if (HasTime(mFormat))
+            text.erase(colon, 3);
+        else
+            text.erase(text.find_last_of(u" t", text.find(u':')) + 1);
+        date = ReadWholeDate(mParts, text, GetBefore());
+    }
+    if (date) {
+        Take(*date);
         NotifyChange();
     }
 }
 
-// Writes the months as numbers where the field has names.
-std::u16string DatePickerControl::WithoutNames(const std::u16string& given) const
+// Writes the months as numbers where the field has names. A weekday may stand in front of each date.
+std::u16string DatePickerControl::WithoutNames(std::u16string_view given) const
 {
-    std::u16string text = ToLower(given);
-    for (const DatePart& part : mParts) {
+    std::u16string text = ToLower(WithoutWideForms(std::u16string(given)));
+    for (const DatePart& part : SplitDateFormat(u"dddd ddd " + mFormat)) {
         const bool isMonth = part.kind == DatePart::Kind::Month;
         for (WORD i = 1; i <= 12 && part.IsName() && (isMonth || part.kind == DatePart::Kind::Weekday); ++i) {
-            const std::u16string name = ToLower(TextOf(part, {2024, i, 0, i, 0, 0, 0, 0}));
+            const std::u16string name = ToLower(NameOf(part, i));
             if (const size_t found = name.empty() ? text.npos : text.find(name); found != text.npos)
                 text.replace(found, name.size(), isMonth ? Format(u"%d", i) : u"");
         }
@@ -248,22 +222,30 @@ std::u16string DatePickerControl::WithoutNames(const std::u16string& given) cons
 
 SYSTEMTIME DatePickerControl::GetBefore() const
 {
-    SYSTEMTIME before = mDate;
-    if (mbNone)
+    SYSTEMTIME before = mWrong.value_or(mDate);
+    if (mbNone && !mWrong)
         before.wHour = before.wMinute = before.wSecond = before.wMilliseconds = 0;
     return before;
 }
 
+void DatePickerControl::Take(const SYSTEMTIME& date)
+{
+    mWrong = date;
+    if (CanBeMeant(date, mDate)) {
+        mDate = date;
+        mbNone = false;
+        mWrong.reset();
+    }
+    mWantedDay = 0;
+    Invalidate();
+}
+
 void DatePickerControl::EndEntry()
 {
-    if (mTyped && mTyped->isComplete) {
-        mDate = mTyped->date;
-        mWantedDay = 0;
-        mbNone = false;
-    }
+    if (mTyped)
+        Take(mTyped->date);
     mKeys.clear();
     mTyped.reset();
-    mFormer = nullptr;
     Invalidate();
 }
 
@@ -290,15 +272,15 @@ void DatePickerControl::Step(int key)
     if (mCurrent < 0)
         return;
     const DatePart::Kind kind = mParts[static_cast<size_t>(mCurrent)].kind;
-    const auto [lowest, highest] = LimitsOf(kind, mDate);
-    const int former = std::clamp(ValueOf(kind, mDate), lowest, highest);
+    SYSTEMTIME date = mWrong.value_or(mDate);
+    const auto [lowest, highest] = LimitsOf(kind, date);
+    const int former = std::clamp(ValueOf(kind, date), lowest, highest);
     const int wanted = key == VK_HOME ? lowest : key == VK_END ? highest : former + (key == VK_UP ? 1 : -1);
-    mWantedDay = std::max(mWantedDay, mDate.wDay);
-    mDate.wDay = mWantedDay;
-    SetValue(kind, wanted > highest ? lowest : wanted < lowest ? highest : wanted, mDate);
-    FitDay(mDate);
-    mbNone = false;
-    Invalidate();
+    const WORD day = date.wDay = std::max(mWantedDay, date.wDay);
+    SetValue(kind, wanted > highest ? lowest : wanted < lowest ? highest : wanted, date);
+    FitDay(date);
+    Take(date);
+    mWantedDay = day;
     NotifyChange();
 }
 

@@ -23,7 +23,8 @@ inline constexpr UINT DTM_FINDWAYBACK = 0x293;
 
 // Takes a text that is a whole date. Any other text changes nothing.
 inline constexpr UINT DTM_ENTERTEXT = 0x294; // const WCHAR*
-// Takes back the last key of the date that the user is typing. Returns FALSE if he has typed nothing.
+// Takes back the last key of the date that the user is typing, or with TRUE as wParam all of them. Returns FALSE if he
+// has typed nothing.
 inline constexpr UINT DTM_TAKEKEYBACK = 0x295;
 
 // Sent to the parent as WM_NOTIFY. A change is reported with each typed key that leaves a date; it has only a header.

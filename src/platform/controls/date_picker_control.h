@@ -7,7 +7,6 @@
 #include "platform/controls/typed_date.h"
 
 #include <functional>
-#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -17,15 +16,15 @@ namespace platform {
 // The date, and what the user is typing.
 struct DateEntry
 {
-    SYSTEMTIME mDate; // without what he is typing
+    SYSTEMTIME mDate; // counts, without what he is typing
     bool mbNone = false;
-    WORD mWantedDay = 0; // comes back when the user leads the month past a shorter one
-    int mCurrent = 0;    // index of the current part; -1: none
+    std::optional<SYSTEMTIME> mWrong; // is shown in its place until he has corrected it, as the 31st of April
+    WORD mWantedDay = 0;              // comes back when he leads the month past a shorter one
+    int mCurrent = 0;                 // index of the current part; -1: none
 
-    std::u16string mKeys;                     // what he has typed since he began
-    int mBegin = 0;                           // the part where he began
-    std::optional<TypedDate> mTyped;          // what the keys mean, read anew after each of them
-    std::shared_ptr<const DateEntry> mFormer; // comes back with Backspace: the last digit may have been one too many
+    std::u16string mKeys;            // what he has typed since he began
+    int mBegin = 0;                  // the part where he began
+    std::optional<TypedDate> mTyped; // what the keys mean, read anew after each of them
 };
 
 class DatePickerControl : public Control, private DateEntry
@@ -38,19 +37,17 @@ private:
     BOOL SetDate(DWORD flag, const SYSTEMTIME* date);
     std::function<void()> FindWayBack();
     void OnKey(int key);
-    void Type(char16_t key);
-    bool TakeKeyBack(); // false: nothing was typed
-    void ReadKeys();
+    void SetKeys(const std::u16string& keys);
     void Paste(std::u16string_view text);
-    SYSTEMTIME GetBefore() const; // what the typed parts go into
-    std::u16string WithoutNames(const std::u16string& text) const;
-    std::optional<TypedDate> Read(const std::u16string& keys) const; // without a digit: nothing
+    void Take(const SYSTEMTIME& date); // counts only if it exists
+    SYSTEMTIME GetBefore() const;      // what the typed parts go into
+    std::u16string WithoutNames(std::u16string_view text) const;
     void EndEntry();
     void Choose(int part); // makes this part the current one, and ends what was typed
     void ChooseNext(int direction);
     void Step(int key);                         // the arrows up and down, Home and End change the current part
     std::optional<SYSTEMTIME> GetValue() const; // the date as the parent gets it
-    std::optional<SYSTEMTIME> GetShown() const; // includes what is not complete yet
+    std::optional<SYSTEMTIME> GetShown() const;
     void NotifyChange();
 
     void SetFormat(std::u16string_view format);
@@ -58,6 +55,11 @@ private:
     int PartAt(int x) const; // the nearest part that can be changed
     std::u16string TextOf(const DatePart& part, const SYSTEMTIME& date) const;
     std::u16string TextOf(const std::optional<SYSTEMTIME>& date) const;
+    // Twelve months have all names of a part, also those of weekdays.
+    std::u16string NameOf(const DatePart& part, WORD month) const;
+    // The keys are no date: the user sees them as they are.
+    bool IsRefused() const { return !mTyped && !mKeys.empty(); }
+    std::u16string GetText() const { return IsRefused() ? mKeys : TextOf(GetShown()); }
     void Draw(HDC dc, const RECT& client) override;
 
     std::u16string mFormat;

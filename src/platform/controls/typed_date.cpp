@@ -12,117 +12,12 @@ using View = std::u16string_view;
 using Kind = DatePart::Kind;
 using Parts = std::vector<const DatePart*>;
 
+constexpr View kDigits = u"0123456789";
+
 bool IsLatinDigit(char16_t character)
 {
-    return character >= u'0' && character <= u'9';
+    return kDigits.find(character) != View::npos;
 }
-
-int ToNumber(View digits)
-{
-    int number = 0;
-    for (const char16_t digit : digits)
-        number = number * 10 + (digit - u'0');
-    return number;
-}
-
-constexpr SYSTEMTIME kLongMonth{.wMonth = 1}; // each month can get 31 days while its year is not known
-
-std::optional<int> ToValue(Kind kind, View digits)
-{
-    const int number = ToNumber(digits);
-    const int century = kind != Kind::Year || digits.size() != 2 ? 0 : number < 50 ? 2000 : 1900;
-    const auto [lowest, highest] = LimitsOf(kind == Kind::Hour12 ? Kind::Hour24 : kind, kLongMonth);
-    const int value = number + century;
-    const bool isLikely = value < 2200 || value % 100 == 99; // 9999 stands for ever, but 2514 is 2025 with an hour
-    return value >= lowest && value <= highest && isLikely ? std::optional(value) : std::nullopt;
-}
-
-// Fills one part after another.
-struct FilledDate
-{
-    // `isExact`: "830" is no time, as "08:30" and "0830" are.
-    FilledDate(Parts order, size_t begin, View keys, const SYSTEMTIME& before, bool isExact)
-        : typed{.date = before}
-        , parts(std::move(order))
-        , at(begin)
-    {
-        for (size_t i = 0; i < keys.size() && typed.fits; ++i) {
-            if (IsLatinDigit(keys[i]))
-                AddDigit(keys[i], isExact);
-            else
-                AddOther(keys[i]);
-        }
-        const bool exists = typed.date.wDay <= LimitsOf(Kind::Day, typed.date).second;
-        typed.isComplete &= exists || !hasDay;
-        FitDay(typed.date);
-    }
-
-    void AddDigit(char16_t digit, bool isExact)
-    {
-        if (at == parts.size()) {
-            typed.fits = false;
-            return;
-        }
-        const Kind kind = parts[at]->kind;
-        typed.digits += digit;
-        const std::optional<int> value = ToValue(kind, typed.digits);
-        typed.isComplete = value.has_value(); // "0" and "202" need another digit
-        if (value)
-            SetValue(kind, *value, typed.date);
-        hasDay |= kind == Kind::Day;
-        const bool leadsOn = !isExact && parts[at]->IsTime() && at + 1 < parts.size(); // "830"
-        if (typed.digits.size() == (kind == Kind::Year ? 4 : 2) ||
-            (leadsOn && ToNumber(typed.digits) * 10 > LimitsOf(kind, kLongMonth).second)) {
-            EndPart();
-            isJoined = true;
-        }
-    }
-
-    void AddOther(char16_t key)
-    {
-        isWritten &= !IsShort();
-        const bool isHour =
-            key == u':' && !typed.digits.empty() && parts[at]->IsDate(); // "24.12. 14:30" lacks its year
-        if (!typed.digits.empty())
-            EndPart();
-        isJoined = false;
-        const bool hasHalf = std::ranges::find(parts, Kind::Hour12, &DatePart::kind) != parts.end();
-        const bool isHalf = hasHalf && View(u"ap").find(key) != View::npos;
-        if (isHalf)
-            typed.date.wHour = static_cast<WORD>(typed.date.wHour % 12 + (key == u'p' ? 12 : 0));
-        const bool isWord = IsLetter(key) && !isHalf && !(hasHalf && key == u'm');
-        isWritten &= !isWord;
-        if ((isWord && at < parts.size() && parts[at]->IsDate()) || isHour)
-            typed.fits = typed.isComplete = false;
-    }
-
-    void EndPart()
-    {
-        // A year in front has four digits, else "24.12.2025" would be the 20th in 2024.
-        typed.isComplete &= at > 0 || parts[at]->kind != Kind::Year || typed.digits.size() > 2;
-        typed.fits = typed.isComplete;
-        if (!typed.fits)
-            return;
-        typed.digits.clear();
-        ++at;
-    }
-
-    // No part of the date, or of the time, is missing.
-    bool IsWhole() const
-    {
-        const size_t count = at + !typed.digits.empty();
-        const bool isDate = count > 0 && std::cmp_equal(count, std::ranges::count_if(parts, &DatePart::IsDate));
-        return typed.fits && typed.isComplete && isWritten && !IsShort() && (count == parts.size() || isDate);
-    }
-    bool IsShort() const { return isJoined && typed.digits.size() == 1; } // "230" is not 23:00
-
-    TypedDate typed;
-    Parts parts;
-    size_t at;             // the part that gets the next digit
-    bool isJoined = false; // no separator stands in front of the part
-    bool hasDay = false;
-    bool isWritten = true; // as other programs write dates
-};
 
 Parts ChangeableOf(std::span<const DatePart> parts)
 {
@@ -134,36 +29,132 @@ Parts ChangeableOf(std::span<const DatePart> parts)
     return changeable;
 }
 
-FilledDate ReadExactly(Parts order, size_t begin, View keys, const SYSTEMTIME& before)
+size_t WidthOf(const DatePart& part)
 {
-    if (keys.find_first_not_of(u"0123456789") == 4) // the year stands in front
-        std::stable_sort(order.begin(), std::ranges::find_if(order, &DatePart::IsTime),
-                         [](const auto* a, const auto* b) { return a->kind < b->kind; });
-    return FilledDate(std::move(order), begin, keys, before, true);
+    return part.kind == Kind::Year && part.text.size() > 2 ? 4 : 2;
 }
+
+// A number that its part can't have is taken, too: the user sees it.
+void SetNumber(const DatePart& part, bool canBeShort, View digits, SYSTEMTIME& date)
+{
+    int number = 0;
+    for (const char16_t digit : digits)
+        number = number * 10 + (digit - u'0');
+    if (part.kind == Kind::Year && digits.size() == 2 && canBeShort)
+        number += number < 50 ? 2000 : 1900;
+    SetValue(part.kind, number, date);
+}
+
+// Gets its parts one after another.
+struct FilledDate
+{
+    FilledDate(Parts order, size_t begin, View text, const SYSTEMTIME& before)
+        : parts(std::move(order))
+        , at(begin)
+        , date(before)
+    {
+        while (count < text.size() && Add(text.substr(count), count > 0 ? text[count - 1] : u' '))
+            ++count;
+        if (!hasDay || date.wDay <= LimitsOf(Kind::Day, date).second)
+            FitDay(date);
+    }
+
+    bool Add(View keys, char16_t former) // false: the first key has no place
+    {
+        const DatePart& part = *parts[std::min(at, parts.size() - 1)];
+        const char16_t key = keys[0];
+        bool isFull = !digits.empty();
+        if (IsLatinDigit(key)) {
+            if (at == parts.size())
+                return false;
+            if (!isFull) {
+                const size_t run = std::min(keys.find_first_not_of(kDigits), keys.size());
+                const bool isShort = run == 6 && at + 1 < parts.size(); // a time stands behind: "2412251430"
+                width = part.kind == Kind::Year && run == 4 ? 4 : isShort ? 2 : WidthOf(part);
+                isJoined = IsLatinDigit(former);
+            }
+            numbers += !IsLatinDigit(former);
+            digits += key;
+            // Where the field shows four digits of a year, "24.12.25" is no day in 2024, nor "11/2025" one in November.
+            SetNumber(part, WidthOf(part) == 2 || (at > 0 && !(isJoined && numbers > 1)), digits, date);
+            hasDay |= part.kind == Kind::Day;
+            const bool isHour = part.kind == Kind::Hour12 || part.kind == Kind::Hour24;
+            isFull =
+                digits.size() == width || (isHour && (key - u'0') * 10 > LimitsOf(part.kind, date).second); // "830"
+        } else if (part.IsDate() && (key == u':' || IsLetter(key))) {
+            return key != u':' && !IsLetter(former); // a single letter is a slip
+        } else if (key == u'a' || key == u'p') {
+            date.wHour = static_cast<WORD>(date.wHour % 12 + (key == u'p' ? 12 : 0));
+        }
+        if (isFull) {
+            digits.clear();
+            ++at;
+        }
+        return true;
+    }
+
+    Parts parts;
+    size_t at; // the part that gets the next digit
+    SYSTEMTIME date;
+    std::u16string digits;
+    size_t width = 0; // as many digits fill the part
+    size_t count = 0; // of the keys that have a place
+    size_t numbers = 0;
+    bool isJoined = false; // no separator stands in front of the part
+    bool hasDay = false;
+};
 
 } // namespace
 
-TypedDate ReadTypedDate(std::span<const DatePart> parts, View keys, int begin, const SYSTEMTIME& before)
+bool CanBeMeant(const SYSTEMTIME& date, const SYSTEMTIME& former)
+{
+    return IsDateAndTime(date) && (date.wYear >= LimitsOf(Kind::Year, date).first || date.wYear == former.wYear);
+}
+
+std::optional<TypedDate> ReadTypedDate(std::span<const DatePart> parts, View keys, int begin, const SYSTEMTIME& before)
 {
     const Parts order = ChangeableOf(parts);
-    const auto start = std::ranges::find(order, &parts[static_cast<size_t>(begin)]) - order.begin();
-    const auto time = std::ranges::find_if(order, &DatePart::IsTime) - order.begin();
-    FilledDate filled(order, static_cast<size_t>(start), keys, before, false);
-    for (const ptrdiff_t first : {start < time ? 0 : time, ptrdiff_t{0}}) {
-        const FilledDate whole = ReadExactly(order, static_cast<size_t>(first), keys, before);
-        if (whole.IsWhole() || (!filled.typed.fits && whole.typed.fits))
-            filled = whole;
+    const auto indexOf = [parts](const DatePart* part) { return static_cast<int>(part - parts.data()); };
+    const int last = indexOf(order.back());
+    const auto first = std::ranges::find(order, begin, indexOf) - order.begin();
+    const FilledDate filled(order, static_cast<size_t>(first), keys, before);
+    const size_t end = filled.count;
+    std::optional<TypedDate> typed;
+    if (end == keys.size() && filled.numbers > 0) {
+        typed = {filled.date, indexOf(order[std::min(filled.at, order.size() - 1)]), filled.digits};
+    } else if (first == 0 && end < keys.size() && IsLatinDigit(keys[end]) && IsLatinDigit(keys[end - 1])) {
+        // Behind a full date, the user types another year, or the whole date once more.
+        const bool isYear = order.back()->kind == Kind::Year && CanBeMeant(filled.date, before);
+        const int next = isYear ? last : static_cast<int>(parts.size());
+        typed = ReadTypedDate(parts, keys.substr(end), next, filled.date);
     }
-    TypedDate typed = filled.typed;
-    typed.current = static_cast<int>(filled.parts[std::min(filled.at, order.size() - 1)] - parts.data());
+    const auto time = std::ranges::find_if(parts, &DatePart::IsTime) - parts.begin();
+    for (const ptrdiff_t from : {ptrdiff_t{0}, begin > time ? time : 0}) {
+        const auto whole = ReadWholeDate(parts.subspan(static_cast<size_t>(from)), keys, before);
+        if (whole && !(typed && typed->date == *whole))
+            return TypedDate{.date = *whole, .current = last};
+    }
     return typed;
 }
 
 std::optional<SYSTEMTIME> ReadWholeDate(std::span<const DatePart> parts, View text, const SYSTEMTIME& before)
 {
-    const FilledDate filled = ReadExactly(ChangeableOf(parts), 0, text, before);
-    return filled.IsWhole() ? std::optional(filled.typed.date) : std::nullopt;
+    Parts order = ChangeableOf(parts);
+    const auto time = std::ranges::find_if(order, &DatePart::IsTime);
+    const View number = text.substr(std::min(text.find_first_of(kDigits), text.size()));
+    if (number.find_first_not_of(kDigits) == 4) // "2025-12-24"
+        std::stable_sort(order.begin(), time, [](const auto* a, const auto* b) { return a->kind < b->kind; });
+
+    const FilledDate filled(order, 0, text, before);
+    const bool isOpen = !filled.digits.empty();
+    const size_t count = filled.at + isOpen;
+    const bool isWhole = count == order.size() || (count > 0 && std::cmp_equal(count, time - order.begin()));
+    // Each part has a number of its own, or all are joined, with a year as the field shows it.
+    const bool isJoined = filled.numbers == 1 && (!isOpen || filled.digits.size() == WidthOf(*order[filled.at]));
+    if (filled.count < text.size() || !isWhole || !(isJoined || filled.numbers == count) ||
+        !CanBeMeant(filled.date, before))
+        return {};
+    return filled.date;
 }
 
 } // namespace platform
