@@ -331,6 +331,15 @@ TEST_F(WrittenText, ChangesOfTheServerDoNotDisturbTyping)
         EXPECT_EQ(text->GetText().GetView(), u"another record") << id;
     }
 
+    // What an order does to a text is not newer than the next text.
+    auto& script = mRun.Find<C_Feme_SyntaxEditor>(202);
+    Change(sample::Update(100).Set(202, LongText::Value("total to")));
+    script.C_SyntaxEditor::SetSelection({8, 8});
+    script.CompleteWordAtCaret();
+    EXPECT_EQ(script.GetTextU().GetView(), u"total total");
+    Change(sample::Update(100).Set(202, LongText::Value("another script")));
+    EXPECT_EQ(script.GetTextU().GetView(), u"another script");
+
     // Some servers repeat texts with other line ends. The selection and what can be undone stay.
     Change(sample::Update(100).Set(201, LongText::Value("a\r\nb")));
     Screen().Key('A', {VK_CONTROL});
