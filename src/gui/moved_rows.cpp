@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <numeric>
 #include <ranges>
-#include <set>
 #include <unordered_map>
 
 namespace client {
@@ -23,11 +22,13 @@ static std::vector<S_ValueKey> ReadKeys(const S_RowKeys& now, int32_t row)
     return keys;
 }
 
-S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted)
-    : rows(std::move(noted))
+S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::vector<int32_t> around)
+    : rows(std::move(around))
+    , sought(noted.begin(), noted.end())
     , columns(now.columns)
     , count(now.rows)
 {
+    std::ranges::copy(noted, std::back_inserter(rows));
     std::ranges::sort(rows);
     rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
     std::erase_if(rows, [this](int32_t row) { return row < 0 || row >= count; });
@@ -38,8 +39,8 @@ S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted)
 void S_NotedRows::TakeKeys(const S_NotedRows& former, std::span<const int32_t> rowsNow)
 {
     for (size_t i = 0; i < former.rows.size() && former.columns == columns; ++i) {
-        const auto row = std::ranges::lower_bound(rows, FindIn(rowsNow, former.rows[i]));
-        if (row != rows.end() && *row == FindIn(rowsNow, former.rows[i]))
+        const auto [row, end] = std::ranges::equal_range(rows, FindIn(rowsNow, former.rows[i]));
+        if (row != end)
             std::ranges::copy(former.GetKeys(i), &keys[static_cast<size_t>(row - rows.begin()) * (columns + 1)]);
     }
 }
@@ -54,31 +55,39 @@ public:
         , mNow(now)
         , mPlaces(static_cast<size_t>(former.count), -1)
         , mIsTaken(static_cast<size_t>(now.rows))
+        , mRest(former.rows.size())
     {
+        std::iota(mRest.begin(), mRest.end(), 0);
     }
 
     std::vector<int32_t> Run()
     {
-        FindSame();
-        std::erase_if(mRest, [this](size_t i) { return Stays(i, FindBetweenNeighbours(mFormer.rows[i])); });
+        constexpr int32_t kLong = 5000;
+        FindSame({0, mNow.rows - mFormer.count});
+        FindSame({1, -1, 2, -2, 3, -3}); // some rows have come above while others have gone below
+        std::erase_if(mRest, [this](size_t i) {
+            const int32_t row = mFormer.rows[i];
+            return Stays(i, FindBetweenNeighbours(row)) || (mNow.rows > kLong && !mFormer.sought.contains(row));
+        });
         if (!mRest.empty())
             FindMostInCommon();
         return mPlaces;
     }
 
 private:
-    // Most rows are the same, and stand where they were or behind the one that was above them.
-    void FindSame()
+    // Most rows are the same, and stand behind the one that was above them.
+    void FindSame(std::initializer_list<int32_t> shifts)
     {
         int32_t shift = 0;
-        for (size_t i = 0; i < mFormer.rows.size(); ++i) {
-            const int32_t row = mFormer.rows[i], shifts[] = {shift, 0, mNow.rows - mFormer.count};
+        std::erase_if(mRest, [&](size_t i) {
+            const int32_t row = mFormer.rows[i];
             const auto isThere = [&](int32_t by) { return IsFree(row + by) && CountNewValues(i, row + by) == 0; };
-            if (const auto found = std::ranges::find_if(shifts, isThere); found != std::end(shifts))
-                Take(i, row + (shift = *found));
-            else
-                mRest.push_back(i);
-        }
+            const auto found = isThere(shift) ? &shift : std::ranges::find_if(shifts, isThere);
+            if (found == shifts.end())
+                return false;
+            Take(i, row + (shift = *found));
+            return true;
+        });
     }
 
     int32_t FindBetweenNeighbours(int32_t row) const // -1: they have moved apart

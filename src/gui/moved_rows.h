@@ -7,6 +7,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -25,13 +26,15 @@ struct S_RowKeys
 struct S_NotedRows
 {
     S_NotedRows() = default;
-    S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted);
+    // Those around them, which the user has only seen, are not looked for all over a long list.
+    S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::vector<int32_t> around = {});
     // Behind its values stands the key of the row as a whole.
     std::span<const S_ValueKey> GetKeys(size_t i) const { return {&keys[i * (columns + 1)], columns + 1}; }
     // Rows that have just changed go on to be known by what they were before.
     void TakeKeys(const S_NotedRows& former, std::span<const int32_t> rowsNow);
 
-    std::vector<int32_t> rows;    // in ascending order
+    std::vector<int32_t> rows; // all of them, in ascending order
+    std::set<int32_t> sought;
     std::vector<S_ValueKey> keys; // row by row
     size_t columns = 0;
     int32_t count = 0; // of all rows

@@ -32,19 +32,21 @@ void C_UserPlace::Note()
         return mSeen.Forget();
 
     mGrid.GetEdit().LeaveCell(); // it may get the value of another row
-    mSeen.AddRowsTo(rows);
+    std::vector<int32_t> around;
+    mSeen.AddRowsTo(around);
     const int32_t last = mGrid.GetLastVisibleRow();
     for (int32_t place = former.top; place <= last; ++place) {
-        former.inView.push_back(toRow(place));
+        former.inView.push_back(mGrid.DisplayToRow(place));
         if (const int32_t edge = mGrid.GetRowScreenPosition(place); edge >= 0) {
             former.view[edge] = former.inView.back();
             former.view[edge + mGrid.GetPositions().GetPitch(place)] = C_SeenRows::kBelowRows; // unless one follows
         }
     }
     former.sawEnd = last == mGrid.GetRowCount() - 1;
-    for (size_t i = rows.size(); i-- > 0;) // the neighbours of a row tell whether it has gone
-        rows.insert(rows.end(), {rows[i] - 1, rows[i] + 1});
-    former.rows = S_NotedRows(mServer.GetRowKeys(), std::move(rows));
+    std::ranges::copy(former.inView, std::back_inserter(around));
+    for (const int32_t row : rows) // the neighbours of a row tell whether it has gone
+        around.insert(around.end(), {row - 1, row + 1});
+    former.rows = S_NotedRows(mServer.GetRowKeys(), std::move(rows), std::move(around));
     if (GetTickCount() - mKnownSince < C_SeenRows::kReaction)
         former.rows.TakeKeys(mKnown, mKnownNow);
     else

@@ -1,0 +1,76 @@
+// The user's place in a list whose rows change.
+#include "tests/table/sample_table.h"
+
+#include "table_elements/user_place.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+class List : public Orders, public I_ServerRows
+{
+public:
+    using Rows = std::vector<std::u16string>;
+
+    explicit List(Rows rows)
+        : Orders(static_cast<int32_t>(rows.size()))
+        , mRows(std::move(rows))
+    {
+    }
+
+    void Change(Rows rows)
+    {
+        place.Note();
+        mRows = std::move(rows);
+        SetRowCount(static_cast<int32_t>(mRows.size()));
+        place.Follow();
+    }
+
+    C_UserPlace place{*this, *this};
+
+private:
+    S_RowKeys GetRowKeys() const override
+    {
+        const auto keyOf = [this](size_t, int32_t row) { return GetTextKey(mRows[static_cast<size_t>(row)]); };
+        return {.rows = static_cast<int32_t>(mRows.size()), .keyOf = keyOf};
+    }
+    const C_IntDifferenceArray* GetServerChoice() const override { return nullptr; }
+    bool IsChoiceUnsent() const override { return false; }
+    void DropClick() override {}
+    std::function<void(std::span<const int32_t>)> NoteEntered(std::vector<int32_t>&) override
+    {
+        return [](std::span<const int32_t>) {};
+    }
+
+    Rows mRows;
+};
+
+TEST(UserPlace, GoesAlongWithItsRow)
+{
+    const struct
+    {
+        const char* change;
+        List::Rows rows;
+        std::vector<int32_t> chosen;
+        bool isReported;
+    } cases[] = {
+        {"nothing", {u"Tea", u"Milk", u"Beer"}, {1}, false},
+        {"another row", {u"Tea", u"Milk", u"Wine"}, {1}, false},
+        {"a row comes above", {u"Wine", u"Tea", u"Milk", u"Beer"}, {2}, true},
+        {"one comes and one goes", {u"Wine", u"Tea", u"Milk"}, {2}, true},
+        {"it goes", {u"Tea", u"Beer"}, {}, true},
+    };
+    for (const auto& [change, rows, chosen, isReported] : cases) {
+        const TestStage stage;
+        List list({u"Tea", u"Milk", u"Beer"});
+        list.SetCurrentCell(1, 1, {.byUser = true});
+        list.TakeLog();
+        list.Change(rows);
+        EXPECT_EQ(list.GetSelectedRows(), chosen) << change;
+        EXPECT_EQ(list.TakeLog().find("rows") != std::string::npos, isReported) << change;
+    }
+}
+
+} // namespace
+} // namespace client
