@@ -34,8 +34,8 @@ public:
     virtual ~I_ServerRows() = default;
     virtual S_RowKeys GetRowKeys() const = 0;             // by which they are found again
     virtual bool SelectsRecords() const { return false; } // true: the selection does not depend on the rows
-    virtual const C_IntDifferenceArray*
-    GetServerChoice() const = 0;             // null: the server has chosen nothing in this exchange
+    // The rows that the server has chosen in this exchange; null: it has chosen nothing.
+    virtual const C_IntDifferenceArray* GetServerChoice() const = 0;
     virtual bool IsChoiceUnsent() const = 0; // true: the server does not know yet what the user has chosen
     virtual void DropClick() = 0;            // its row is gone, so it is not reported
     // Adds the rows in which the user has entered values or opened nodes. The function puts that back where they are.
