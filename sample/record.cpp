@@ -32,7 +32,7 @@ std::string TextOf(double number)
 
 double PackDate(const C_DateTime& date)
 {
-    return date.IsValid() && date.GetYear() > 0 ? date.ToDouble(false) : std::nan("");
+    return date.IsEmpty() ? std::nan("") : date.ToDouble(false);
 }
 
 void WriteText(C_Buffer& buffer, std::string_view utf8)

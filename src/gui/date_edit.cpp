@@ -59,7 +59,7 @@ void C_Gui__DateTimePickerEditline::SetValue(const C_DateTime& value)
     const SYSTEMTIME time{word(parts.year),          word(parts.month),        0,
                           word(parts.day),           word(value.GetHour()),    word(value.GetMinute()),
                           word(milliseconds / 1000), word(milliseconds % 1000)};
-    SendMessage(DTM_SETSYSTEMTIME, value.IsValid() && value.GetYear() > 0 ? GDT_VALID : GDT_NONE, reinterpret_cast<LPARAM>(&time));
+    SendMessage(DTM_SETSYSTEMTIME, value.IsEmpty() ? GDT_NONE : GDT_VALID, reinterpret_cast<LPARAM>(&time));
     Invalidate(FALSE);
 }
 

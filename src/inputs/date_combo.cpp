@@ -72,7 +72,7 @@ void C_Feme_DateCombobox::ShowValue(double value)
 C_StringU C_Feme_DateCombobox::GetItemText(int32_t index) const
 {
     const C_DateTime date = C_DateTime::FromDouble(mItems.GetItem(index));
-    if (!date.IsValid() || date.GetYear() == 0)
+    if (date.IsEmpty())
         return mItems.GetEmptyText();
     return date.Format(&GetController()->GetCountryEntry(GetFormatId()), mEdit.GetPattern()).GetU();
 }

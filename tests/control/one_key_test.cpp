@@ -148,6 +148,14 @@ const struct
      },
      {VK_DOWN, VK_F1 + 1},
      kText + "Escape "},
+    {"emptied date in a cell",
+     [](Form& form) {
+         const C_DateTime day(C_Date::FromYmd(2024, 3, 12));
+         form.Add(Table(kField, 2).At(10, 10, 200, 90));
+         form.Add(DateColumn(kOther, "Day", 90, {day, day}, kDate).In(kField));
+     },
+     {VK_DOWN, VK_F1 + 1, VK_DELETE},
+     kText + "Escape "},
     {"tree",
      [](Form& form) {
          form.Add(Tree(kField).At(10, 10, 200, 90));

@@ -149,7 +149,7 @@ enum Id : int32_t {
                              event.IsDone(kSaved),
                              event.HasFailed(kSaved),
                              event.IsFileOf(id),
-                             event.GetDate().IsValid(),
+                             event.GetDate().IsEmpty(),
                              std::isnan(event.GetDouble())};
     std::cout << event << std::size(happened) << event.GetRow() << event.GetEntry() << event.GetBytes()
               << event.GetText() << event.GetSelected().size() << event.GetWidths().size() << event.GetColumns().size()

@@ -146,6 +146,7 @@ TEST_F(ServerLibrary, EmptiesFieldsForDates)
                                  Element(NumberCombo::OfDates(kOne, {kChristmas}, kChristmas, kDate))}) {
         const bool isCombo = field.GetType() == COM_CreateDateComboBox;
         for (const C_DateTime& empty : {C_DateTime::Zero(), C_DateTime(C_Date::Empty())}) {
+            EXPECT_TRUE(empty.IsEmpty());
             Show(Form(kForm, "Form").Add(Element(field).At(10, 10, 200, 21)));
             EXPECT_EQ(Shown(kOne), "24.12.2026");
             Say(Update(kForm).Set(kOne, isCombo ? NumberCombo::Value(empty) : DateEdit::Value(empty)));
@@ -433,8 +434,7 @@ TEST_F(UserActions, InTables)
         {"day",
          {simple, DateColumn(kPart, "Name", 100, {kMarch, kMarch, kMarch}, kDate).In(kOne)},
          Edit(u"24.12.2026"),
-         "chosen, row 1, column 201, all 1; cell of 201, row 1, day 24.12. 0:0, "
-         "2.34639e+07"},
+         "chosen, row 1, column 201, all 1; cell of 201, row 1, day 24.12. 0:0, 2.34639e+07"},
         {"check",
          {simple, CheckColumn(kPart, "Name", 100, {false, false, false}).In(kOne)},
          OnCell(1, 1),

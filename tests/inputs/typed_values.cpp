@@ -282,9 +282,9 @@ std::string Told(const S_Event& event, Kind kind)
         return event.GetText(0);
     if (kind == kDate || kind == kDateList) {
         const C_DateTime date = event.GetDate();
-        return date.GetYear() <= 0 ? "none"
-                                   : platform::Format("%04d-%02d-%02d %02d:%02d", date.GetYear(), date.GetMonth(),
-                                                      date.GetDay(), date.GetHour(), date.GetMinute());
+        return date.IsEmpty() ? "none"
+                              : platform::Format("%04d-%02d-%02d %02d:%02d", date.GetYear(), date.GetMonth(),
+                                                 date.GetDay(), date.GetHour(), date.GetMinute());
     }
     return std::isnan(event.GetDouble()) ? "none" : platform::Format("%.12g", event.GetDouble());
 }

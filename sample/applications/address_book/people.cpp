@@ -47,7 +47,7 @@ std::string Quoted(const std::string& value)
 std::string WriteDay(const client::C_Date& date)
 {
     char text[32] = "";
-    if (date.IsValid() && date.GetYear() > 0)
+    if (!date.IsEmpty())
         std::snprintf(text, sizeof text, "%04d-%02d-%02d", date.GetYear(), date.GetMonth(), date.GetDay());
     return text;
 }

@@ -232,7 +232,7 @@ void OrderDesk::TakeQuantity(double quantity, Update& update)
 
 static bool HasPassed(const client::C_DateTime& day)
 {
-    return day.IsValid() && client::C_Date(day).IsBefore(client::C_Date());
+    return !day.IsEmpty() && client::C_Date(day).IsBefore(client::C_Date());
 }
 
 // Takes the day of delivery for the lines that are added from now on.

@@ -46,6 +46,7 @@ public:
     void SetPacked(int32_t packed);
 
     bool IsValid() const;
+    bool IsEmpty() const { return !IsValid() || mYear == 0; } // no date, as the values of Empty() and Zero()
     int32_t GetYear() const { return mYear; }
     int32_t GetDayOfYear() const { return mDayOfYear; }
     S_DateParts GetParts() const;
@@ -117,6 +118,7 @@ public:
         : C_DateTime(date, 0, 0, 0)
     {
     }
+    // The first midnight of the year 0, which stands for no date although it is valid.
     static C_DateTime Zero() { return C_DateTime(C_Date::Empty(), 0, 0, 0); }
     static C_DateTime FromDouble(double value);
 
@@ -127,6 +129,7 @@ public:
     void SetPackedTime(int32_t packed);
 
     bool IsValid() const;
+    bool IsEmpty() const { return !IsValid() || C_Date::IsEmpty(); }
     int32_t ToPackedTime() const; // hour << 24 | minute << 16 | milliseconds; -1 when invalid
     double ToDouble(bool useJulianDay) const;
     void AddMilliseconds(int32_t milliseconds);

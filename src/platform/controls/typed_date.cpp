@@ -69,7 +69,7 @@ struct FilledDate
                 return false;
             if (!isFull) {
                 const size_t run = std::min(keys.find_first_not_of(kDigits), keys.size());
-                const bool isShort = run == 6 && at + 1 < parts.size(); // a time stands behind: "2412251430"
+                const bool isShort = run == 6 && at + 1 < parts.size() && parts[at + 1]->IsTime(); // "2412251430"
                 width = part.kind == Kind::Year && run == 4 ? 4 : isShort ? 2 : WidthOf(part);
                 isJoined = IsLatinDigit(former);
             }

@@ -126,16 +126,6 @@ std::u16string ToLower(std::u16string text)
     return MapAll(std::move(text), ToLower);
 }
 
-std::u16string WithoutAccents(std::u16string text)
-{
-    return MapAll(
-        std::move(text), +[](WCHAR character) {
-            gunichar letter = character, accent = 0;
-            g_unichar_decompose(character, &letter, &accent);
-            return static_cast<WCHAR>(letter);
-        });
-}
-
 std::u16string WithoutWideForms(std::u16string text)
 {
     return MapAll(

@@ -20,7 +20,6 @@ char ToLower(char byte);
 
 std::u16string ToUpper(std::u16string text);
 std::u16string ToLower(std::u16string text);
-std::u16string WithoutAccents(std::u16string text); // "août" becomes "aout"
 // The wide letters, digits and signs that Japanese keyboards type become ordinary ones.
 std::u16string WithoutWideForms(std::u16string text);
 std::string ToUpper(std::string text);

@@ -46,7 +46,7 @@ public:
     const C_Date& GetRangeStart() const { return mRangeStart; }
     bool IsNavigationAllowed() const { return mbNavigationAllowed; }
     const C_DateTime& GetCurrentDateTime() const { return mCurrent; }
-    bool HasCurrentDate() const { return mCurrent.IsValid() && mCurrent.GetYear() > 0; }
+    bool HasCurrentDate() const { return !mCurrent.IsEmpty(); }
     const C_LaenderCache_Eintrag& GetCountryEntry() const;
     C_MultiString GetShortDatePattern() const;
     // Falls back on the short pattern with the weekday if the country has none.
