@@ -51,8 +51,6 @@ void AddAtEnd(RawInput input)
 {
     NoteAlt(input);
     input.time = GetTickCount64();
-    if (input.IsAction())
-        Input().lastAction = input.time;
     input.keys = Input().keys;
     input.over = Input().pointerOver;
     AddInput(std::move(input));

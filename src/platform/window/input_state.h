@@ -57,15 +57,14 @@ struct InputState
     uint32_t focusChanges = 0; // lets an outer change detect an inner one
     uint32_t activeChanges = 0;
     HWND capture = 0;
-    HWND tracked = 0;        // the window that waits for WM_MOUSELEAVE
-    HWND hotFrame = 0;       // the window whose title bar or scroll bars are under the mouse
-    int hotPart = 0;         // the part of hotFrame under the mouse
-    HWND shownFocus = 0;     // the window that last got the display's focus, or should get it
-    bool inFront = true;     // the program has the display's focus
-    HWND left = 0;           // the window that was active when the display moved the focus on
-    uint64_t leftAt = 0;     // when that was
-    uint64_t lastAction = 0; // time of the user's last press of a key or button
-    uint64_t arrivals = 0;   // number of events from the display so far
+    HWND tracked = 0;      // the window that waits for WM_MOUSELEAVE
+    HWND hotFrame = 0;     // the window whose title bar or scroll bars are under the mouse
+    int hotPart = 0;       // the part of hotFrame under the mouse
+    HWND shownFocus = 0;   // the window that last got the display's focus, or should get it
+    bool inFront = true;   // the program has the display's focus
+    HWND left = 0;         // the window that was active when the display moved the focus on
+    uint64_t leftAt = 0;   // when that was
+    uint64_t arrivals = 0; // number of events from the display so far
 
     uint64_t lostAt = 0;      // when the last press was dropped in or after a long wait; 0: never
     std::bitset<256> dropped; // keys and buttons that are still held after their press was dropped

@@ -76,13 +76,6 @@ SHORT GetAsyncKeyState(int key)
     return key > 0 && key <= 255 ? StateWord(Input().keys[static_cast<size_t>(key)]) : SHORT{0};
 }
 
-bool IsUserActive()
-{
-    constexpr uint64_t kPauseToSee = 3000;
-    const TreeLock lock;
-    return GetTickCount64() < Input().lastAction + kPauseToSee;
-}
-
 BOOL SetKeyboardState(const BYTE* keys)
 {
     if (!keys)

@@ -12,7 +12,4 @@ constexpr bool IsPress(UINT message)
     return message >= first && message <= first + 8 && (message - first) % 3 != 1;
 }
 
-// True while the user presses keys or buttons, or pauses only to see what they did.
-bool IsUserActive();
-
 } // namespace platform

@@ -287,7 +287,7 @@ private:
         const int32_t current = mTree->GetCurrentCell(column, row) ? KeyAt(row) : 0;
         if (current != mChosen)
             Blame("the current node is " + std::to_string(current) + ", not " + std::to_string(mChosen));
-        if (mKnown != std::vector{mChosen})
+        if (mKnown != (mChosen ? std::vector{mChosen} : std::vector<int32_t>()))
             Blame("the server knows " + std::to_string(mKnown.empty() ? 0 : mKnown.front()) + ", not " +
                   std::to_string(mChosen));
         for (int32_t i = 0; i < mTree->GetRowCount(); ++i) {
