@@ -193,6 +193,9 @@ TEST_F(Controls, ArrowsChangeTheNumberInTheirField)
     EXPECT_TRUE(failed);
     SetWindowText(field, u"-5");
     EXPECT_EQ(Tell(arrows, UDM_GETPOS32), -5);
+    Screen().Wait(1000).Move(POINT{95, 3}).Press().Move(POINT{20, 10}).Wait(2000);
+    EXPECT_EQ(WindowText(field), u"-4") << "the mouse has left the arrow";
+    Screen().Release();
 }
 
 TEST_F(Controls, ScrollBarsReportEveryStep)
