@@ -40,7 +40,7 @@ public:
     bool IsOwnWindow(HWND window) const override;
     using C_Client__Element::SetFocus;
     CWnd* GetFocusPart() override { return &mEdit; }
-    I_KeyboardGuest* GetOwnBar() override { return HasMenuBar() ? &mMenuBar : nullptr; }
+    C_Gui__MenuBar* GetOwnBar() override { return HasMenuBar() ? &mMenuBar : nullptr; }
     C_StringU GetText() const override;
     C_StringU GetSelectedText() const override;
     void WriteXmlContent(C_XmlString& xml) const override;

@@ -26,7 +26,7 @@ namespace client {
 class C_Client__Controller;
 class C_Client__Form;
 class C_Client__PanelBase;
-class I_KeyboardGuest;
+class C_Gui__MenuBar;
 class C_XmlString;
 struct S_ShortcutEntry;
 
@@ -245,7 +245,7 @@ public:
     virtual bool IsOwnWindow(HWND window) const { return window && window == GetHwnd(); }
     virtual bool AcceptsFocus() const { return !Is(kNeverFocused); } // when it is shown and enabled
     virtual HWND SetFocus(bool quiet);
-    virtual I_KeyboardGuest* GetOwnBar() { return nullptr; } // the bar that Alt leads to while the focus is here
+    virtual C_Gui__MenuBar* GetOwnBar() { return nullptr; } // the one that Alt leads to while the focus is here
     virtual C_Client__Element* GetCellElement(int32_t, int32_t, const C_StringA&) { return nullptr; }
     virtual C_StringU GetCaption() const { return {}; }
     virtual uint16_t GetStyleId() const { return mStyleId; }

@@ -6,10 +6,8 @@
 #include "graphics/gdi/snapshot_flag.h"
 
 #include "platform/system/clock.h"
-#include "platform/system/letters.h"
 #include "platform/system/system_values.h"
 #include "platform/window/input.h"
-#include "platform/window/key_use.h"
 
 #include <algorithm>
 
@@ -23,11 +21,6 @@ constexpr DWORD kShortestLight = 100; // ms, so that nothing flickers under a mo
 int32_t GetMoreWidth()
 {
     return ScaleWidgetSize(12);
-}
-
-bool Overlaps(const RECT& a, const RECT& b)
-{
-    return a.left < b.right && b.left < a.right;
 }
 
 } // namespace
@@ -73,8 +66,6 @@ void C_Gui_ButtonBand::LayOut()
         LeaveOut(rest);
         mMore.rect = {rest.cx, 0, client.cx, client.cy};
     }
-    if (mKeyButton != kNoButton && !IsInSight(mKeyButton))
-        LeaveKeyboardMode();
     Invalidate(FALSE);
 }
 
@@ -138,7 +129,7 @@ bool C_Gui_ButtonBand::IsLit(int32_t index) const
 {
     if (t_SnapshotRendering)
         return index == mLastPressed;
-    return index == mKeyButton || At(index).litSince != 0;
+    return At(index).litSince != 0;
 }
 
 bool C_Gui_ButtonBand::IsUnderMouse(int32_t index) const
@@ -217,7 +208,6 @@ void C_Gui_ButtonBand::OnMouseLeave()
 
 void C_Gui_ButtonBand::OnLButtonDown(UINT, CPoint point)
 {
-    LeaveKeyboardMode();
     mPressed = mLastPressed = HitTest(point);
     mPressedId = mPressed >= 0 ? GetButtonId(mPressed) : 0;
     Light(mPressed);
@@ -239,137 +229,6 @@ void C_Gui_ButtonBand::DropPressOn(const RECT& onScreen)
     MSG press;
     if (PeekMessage(&press, m_hWnd, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_NOREMOVE) && PtInRect(&onScreen, press.pt))
         PeekMessage(&press, m_hWnd, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_REMOVE);
-}
-
-// --- Keys -----------------------------------------------------------------------------------------------------------
-
-int32_t C_Gui_ButtonBand::FindUsable(int32_t from, int32_t step) const
-{
-    // The button for what does not fit comes last.
-    const int32_t places = GetButtonCount() + !IsRectEmpty(&mMore.rect);
-    for (int32_t tries = 0; tries < places; ++tries, from += step) {
-        const int32_t place = (from + places) % places;
-        const int32_t index = place == GetButtonCount() ? kMoreButton : place;
-        if (IsInSight(index) && CanPress(index))
-            return index;
-    }
-    return kNoButton;
-}
-
-int32_t C_Gui_ButtonBand::FindByMnemonic(char16_t letter) const
-{
-    for (int32_t i = 0; letter && i < GetButtonCount(); ++i) {
-        if (IsUsable(i) && GetMnemonic(i) == ToUpper(letter))
-            return i;
-    }
-    return kNoButton;
-}
-
-// The nearest button above or below the chosen one.
-int32_t C_Gui_ButtonBand::FindBeside(UINT key) const
-{
-    const RECT& from = At(mKeyButton).rect;
-    int32_t nearest = kNoButton;
-    for (int32_t i = 0; i < GetButtonCount(); ++i) {
-        const RECT& rect = At(i).rect;
-        const bool isThere = key == VK_UP ? rect.bottom <= from.top : rect.top >= from.bottom;
-        if (!isThere || !Overlaps(rect, from) || !IsInSight(i) || !IsUsable(i))
-            continue;
-        if (nearest == kNoButton || std::abs(rect.top - from.top) < std::abs(At(nearest).rect.top - from.top))
-            nearest = i;
-    }
-    return nearest;
-}
-
-void C_Gui_ButtonBand::Choose(int32_t index)
-{
-    if (index != kNoButton) {
-        mKeyButton = index;
-        OnButtonChosen(At(index).rect);
-    }
-    Invalidate(FALSE);
-}
-
-void C_Gui_ButtonBand::EnterKeyboardMode()
-{
-    const int32_t first = FindUsable(0, 1);
-    if (IsInKeyboardMode() || first == kNoButton)
-        return;
-    SetFocus();
-    if (platform::GetFocus() == m_hWnd) // otherwise a dialog in front of the window keeps the keyboard
-        Choose(first);
-}
-
-void C_Gui_ButtonBand::LeaveKeyboardMode()
-{
-    if (std::exchange(mKeyButton, kNoButton) == kNoButton)
-        return;
-    Invalidate(FALSE);
-    platform::GiveFocusBack(m_hWnd);
-}
-
-// The focus goes back to where it was before the button acts.
-void C_Gui_ButtonBand::Press(int32_t index)
-{
-    if (index == kNoButton)
-        return;
-    const HWND self = m_hWnd;
-    LeaveKeyboardMode();
-    if (!IsWindow(self))
-        return;
-    if (index != kMoreButton && !OpensMenu(index))
-        return OnButtonPressed(index);
-    OnButtonChosen(At(index).rect);
-    mbSelectsFirst = true;
-    OnMenuWanted(index);
-}
-
-void C_Gui_ButtonBand::OnKeyDown(UINT key, UINT repeat, UINT flags)
-{
-    if (!IsInKeyboardMode())
-        return CWnd::OnKeyDown(key, repeat, flags);
-    if ((key >= VK_END && key <= VK_DOWN) || key == VK_ESCAPE)
-        platform::KeepKey();
-    const int32_t place = mKeyButton == kMoreButton ? GetButtonCount() : mKeyButton;
-    switch (key) {
-    case VK_LEFT: Choose(FindUsable(place - 1, -1)); break;
-    case VK_RIGHT: Choose(FindUsable(place + 1, 1)); break;
-    case VK_HOME: Choose(FindUsable(0, 1)); break;
-    case VK_END: Choose(FindUsable(-1, -1)); break;
-    case VK_UP: Choose(FindBeside(key)); break;
-    case VK_DOWN: {
-        const int32_t below = FindBeside(key);
-        if (below == kNoButton && (mKeyButton == kMoreButton || OpensMenu(mKeyButton)))
-            Press(mKeyButton);
-        else
-            Choose(below);
-        break;
-    }
-    case VK_ESCAPE: LeaveKeyboardMode(); break;
-    default: CWnd::OnKeyDown(key, repeat, flags); break;
-    }
-}
-
-bool C_Gui_ButtonBand::OpenByLetter(char16_t letter)
-{
-    const int32_t index = FindByMnemonic(letter);
-    Press(index);
-    return index != kNoButton;
-}
-
-void C_Gui_ButtonBand::OnChar(UINT character, UINT, UINT)
-{
-    if (!IsInKeyboardMode())
-        return;
-    platform::KeepKey();
-    Press(character == VK_RETURN || character == VK_SPACE ? mKeyButton
-                                                          : FindByMnemonic(static_cast<char16_t>(character)));
-}
-
-void C_Gui_ButtonBand::OnKillFocus(CWnd* next)
-{
-    LeaveKeyboardMode();
-    CWnd::OnKillFocus(next);
 }
 
 } // namespace client

@@ -1,10 +1,10 @@
-// Buttons beside and below each other, as toolbars and ribbons have them. They are pressed with the mouse, or with keys
-// while the band has the keyboard. What does not fit is in a menu that opens at the end of the band.
+// Buttons beside and below each other, as toolbars and ribbons have them. They are pressed with the mouse. What does
+// not fit is in a menu that opens at the end of the band.
 //
 // Derived classes place the buttons, draw them and act when one is pressed.
 #pragma once
 
-#include "gui/keyboard_guest.h"
+#include "base/client.h"
 
 #include "platform/framework/wnd.h"
 
@@ -20,7 +20,7 @@ struct S_BandButton
 // A small triangle that points down, in the middle of the rectangle.
 void DrawDownArrow(HDC dc, const RECT& rect, COLORREF colour);
 
-class C_Gui_ButtonBand : public CWnd, public I_KeyboardGuest
+class C_Gui_ButtonBand : public CWnd
 {
 public:
     static constexpr int32_t kNoButton = -1;
@@ -28,12 +28,6 @@ public:
 
     int32_t HitTest(POINT point) const;
     RECT GetButtonScreenRect(int32_t index) const; // empty when it is not seen
-
-    void EnterKeyboardMode() override;
-    void LeaveKeyboardMode() override;
-    bool IsInKeyboardMode() const override { return mKeyButton != kNoButton; }
-    bool OpenByLetter(char16_t letter) override;
-    bool HasUsableButton() const { return FindUsable(0, 1) != kNoButton; }
 
 protected:
     // --- Answered by derived classes ---
@@ -44,15 +38,13 @@ protected:
     virtual bool OpensMenu(int32_t index) const = 0;
     // The button that lights up together with this one.
     virtual int32_t GetPartner(int32_t /*index*/) const { return kNoButton; }
-    virtual char16_t GetMnemonic(int32_t /*index*/) const { return 0; } // in upper case
-    virtual int32_t GetButtonId(int32_t index) const { return index; }  // stays the same when other buttons come or go
+    virtual int32_t GetButtonId(int32_t index) const { return index; } // stays the same when other buttons come or go
 
     virtual void PlaceButtons(SIZE client) = 0;
     virtual void PaintBand(HDC dc) = 0;
     virtual void PaintMoreButton(HDC dc, const RECT& rect) = 0;
 
     virtual void OnButtonPressed(int32_t index) = 0;
-    virtual void OnButtonChosen(const RECT& /*place*/) {} // by key
     virtual void OnMenuWanted(int32_t index) = 0; // kMoreButton: the menu of all that does not fit
 
     // --- For derived classes ---
@@ -62,11 +54,7 @@ protected:
     bool IsPressed(int32_t index) const { return mPressed == index; }
     bool IsInSight(int32_t index) const;
     bool IsLeftOut(int32_t index) const { return At(index).isLeftOut; }
-    int32_t FindByMnemonic(char16_t letter) const;
-    void Press(int32_t index);                                  // the user pressed a key for it
     void ShowAsPressed(int32_t index) { mLastPressed = index; } // in the next picture of the form
-    // Whether a key opened the menu. The menu's first item is selected then. Asking resets the answer.
-    bool TakeSelectsFirst() { return std::exchange(mbSelectsFirst, false); }
     // Drops a waiting mouse press in this area: the press that closed a menu must not open it again.
     void DropPressOn(const RECT& onScreen);
 
@@ -79,9 +67,6 @@ protected:
     void OnLButtonDown(UINT flags, CPoint point) override;
     void OnLButtonDblClk(UINT flags, CPoint point) override { OnLButtonDown(flags, point); }
     void OnLButtonUp(UINT flags, CPoint point) override;
-    void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
-    void OnChar(UINT character, UINT repeat, UINT flags) override;
-    void OnKillFocus(CWnd* next) override;
 
 private:
     const S_BandButton& At(int32_t index) const;
@@ -92,16 +77,11 @@ private:
     void FadeLights();
     void ForgetPress();
     bool IsUnderMouse(int32_t index) const;
-    int32_t FindUsable(int32_t from, int32_t step) const;
-    int32_t FindBeside(UINT key) const;
-    void Choose(int32_t index); // with the arrow keys
 
     S_BandButton mMore;
     int32_t mPressed = kNoButton;
     int32_t mPressedId = 0;
     int32_t mLastPressed = kNoButton; // until the next picture of the form
-    int32_t mKeyButton = kNoButton;   // chosen with the keys
-    bool mbSelectsFirst = false;
 };
 
 } // namespace client

@@ -5,7 +5,6 @@
 #pragma once
 
 #include "gui/bitmap_menu.h"
-#include "gui/keyboard_guest.h"
 
 #include <optional>
 #include <vector>
@@ -51,7 +50,7 @@ struct S_MenuBarColours
     void Change(std::span<const COLORREF, 7> colours);
 };
 
-class C_Gui__MenuBar : public CWnd, public I_KeyboardGuest
+class C_Gui__MenuBar : public CWnd
 {
 public:
     explicit C_Gui__MenuBar(I_Gui_StandaloneMenuListener* listener = nullptr)
@@ -71,11 +70,12 @@ public:
     // done.
     void OpenCompleted();
     void CloseCurrent();
-    // The arrow keys then choose an entry, until one opens its menu.
-    void EnterKeyboardMode() override;
-    void LeaveKeyboardMode() override;
-    bool IsInKeyboardMode() const override { return mbKeyboardMode; }
-    bool OpenByLetter(char16_t letter) override;
+    // The bar takes the keyboard, and gives it back to the window that had it. Meanwhile the arrow keys choose an
+    // entry, until one opens its menu.
+    virtual void EnterKeyboardMode();
+    void LeaveKeyboardMode();
+    bool IsInKeyboardMode() const { return mbKeyboardMode; }
+    bool OpenByLetter(char16_t letter); // an underlined one; false: no entry has it
 
     static int32_t GetRowHeight();
     int32_t GetRowCount() const { return mRowCount; }

@@ -1,6 +1,7 @@
 #include "widgets/menu_band.h"
 
 #include "base/text/base64.h"
+#include "forms/in_sight.h"
 #include "forms/layout/geometry.h"
 
 #include "base/xml/xml_string.h"
@@ -26,18 +27,6 @@ C_MenuBand::C_MenuBand(C_Buffer& reader, C_Client__Form* form)
     SetDefaultColours(kColourNotSet, COLOR_BTNFACE);
     if (GetProtocol() < since::kElementMenus)
         ReadMenu(true, reader, GetProtocol(), false); // later servers send it with what all elements have
-}
-
-void C_MenuBand::EnterKeyboardMode()
-{
-    Reveal(*this);
-    T_WindowElement::EnterKeyboardMode();
-}
-
-void C_MenuBand::OnKillFocus(CWnd* next)
-{
-    T_WindowElement::OnKillFocus(next);
-    RevealAfterBar(next ? next->m_hWnd : 0);
 }
 
 uint32_t C_MenuBand::ApplyServerUpdate(C_Buffer& reader)
@@ -110,10 +99,13 @@ bool C_MenuBand::IsUsable(int32_t index) const
     return item && !item->Has(C_Client__MenuItemV700::kDisabled) && IsInsideEnabled();
 }
 
-char16_t C_MenuBand::GetMnemonic(int32_t index) const
+int32_t C_MenuBand::FindByLetter(char16_t letter) const
 {
-    const C_Client__MenuItemV700* item = GetItem(index);
-    return item ? platform::UnderlinedLetter(item->caption.GetView()) : char16_t{0};
+    for (int32_t i = 0; i < GetButtonCount(); ++i) {
+        if (IsUsable(i) && platform::UnderlinedLetter(GetItem(i)->caption.GetView()) == letter)
+            return i;
+    }
+    return kNoButton;
 }
 
 int32_t C_MenuBand::GetButtonId(int32_t index) const
@@ -170,6 +162,18 @@ void C_MenuBand::OnButtonPressed(int32_t index)
         SendMenuCommand(item->GetId(), *this);
 }
 
+void C_MenuBand::Execute()
+{
+    const int32_t index = FindByLetter(mHotkey);
+    if (index == kNoButton)
+        return;
+    if (!OpensMenu(index))
+        return OnButtonPressed(index);
+    Reveal(*this, GetButton(index).rect);
+    mbSelectsFirst = true;
+    OnMenuWanted(index);
+}
+
 // The base class sends the choice; here the button only looks pressed.
 bool C_MenuBand::RunShortcutAction(const S_ShortcutEntry& entry)
 {
@@ -221,7 +225,7 @@ void C_MenuBand::ShowMenuOf(int32_t index)
             items.push_back(item);
     }
     const HWND self = m_hWnd;
-    if (TakeSelectsFirst())
+    if (std::exchange(mbSelectsFirst, false))
         PostMessage(WM_KEYDOWN, VK_DOWN, 1); // goes to the menu, which will be open by then
     mbMenuOpen = true;
     TrackItems(items, button, *this);

@@ -2,7 +2,6 @@
 // The server may complete the menus of the buttons right before they open.
 #pragma once
 
-#include "forms/in_sight.h"
 #include "forms/window_element.h"
 #include "forms/windows/form_base.h"
 
@@ -17,19 +16,16 @@ public:
     C_MenuBand(C_Buffer& reader, C_Client__Form* form);
 
     void CreateElementWindow() override { CreateWindowOfClass(nullptr, 0, GetId()); }
-    void EnterKeyboardMode() override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-    // The form's focus element stays the same while the keyboard is here.
-    void OnFocusChange(C_Client__Element*) override {}
 
     bool UpdateFont() override;
     C_StringU GetTooltipText() const override;
     bool CanMeasureContent() const override { return true; }
 
     char16_t GetKey() const override { return 0; }
-    bool TakesKey(char16_t key) override { return (mHotkeyButton = FindByMnemonic(key)) != kNoButton; }
+    bool TakesKey(char16_t key) override { return FindByLetter(mHotkey = key) != kNoButton; }
     C_Client__Element& GetHotkeyElement() override { return *this; }
-    void Execute() override { Press(std::exchange(mHotkeyButton, kNoButton)); }
+    void Execute() override;
 
     // Where the buttons stand, as XML, for tests that drive the client from outside.
     virtual C_StringU GetWidgetLayoutInfo() const = 0;
@@ -53,26 +49,25 @@ protected:
     bool IsMenuOfButtonOpen() const { return mbMenuOpen; }
 
     bool IsUsable(int32_t index) const override;
-    char16_t GetMnemonic(int32_t index) const override;
     int32_t GetButtonId(int32_t index) const override;
     void OnButtonPressed(int32_t index) override;
-    void OnButtonChosen(const RECT& place) override { Reveal(*this, place); }
     void OnMenuWanted(int32_t index) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
 
     void OnMenuChanged() override;
     void OnMenuFlagChanged() override { OpenPending(); }
     void OnMenuUnchanged() override { OpenPending(); }
-    void OnKillFocus(CWnd* next) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    int32_t FindByLetter(char16_t letter) const; // the underlined one, in upper case
     void OpenPending();
     void ShowMenuOf(int32_t index);
 
     int32_t mPendingButton = kNoButton; // the button whose menu waits for the server
     bool mbMenuOpen = false;            // the menu of a button is open
-    int32_t mHotkeyButton = kNoButton;  // the button whose letter was pressed with Alt
+    char16_t mHotkey = 0;               // the letter of a button that was pressed with Alt
+    bool mbSelectsFirst = false;        // a key opens the menu, so its first item will be selected
 };
 
 } // namespace client

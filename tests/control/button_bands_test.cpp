@@ -105,73 +105,28 @@ TEST_F(ButtonBands, TheirMenuOpensWhenTheirWindowIsInFront)
     EXPECT_EQ(NextChoice(), Choice(kRibbon, kExport));
 }
 
-TEST_F(ButtonBands, ChooseItemsWithTheKeyboard)
+TEST_F(ButtonBands, ChooseItemsWithTheirLetters)
 {
     const HWND field = mRun.WindowOf(kField);
-    Screen().Click(field);
-    Screen().Key(VK_MENU).Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_RETURN);
-    EXPECT_EQ(NextChoice(), Choice(kToolbar, kZoom));
-    EXPECT_EQ(GetFocus(), field);
-
-    Screen().Key(VK_MENU).Key(VK_TAB).Key(VK_RETURN);
+    Screen().Click(field).Key('R', {VK_MENU});
     EXPECT_EQ(NextChoice(), Choice(kRibbon, kOpen));
-    Screen().Later([] { Screen().Key(VK_RETURN); }).Key(VK_MENU).Key(VK_TAB).Key(VK_END).Key(VK_DOWN);
-    EXPECT_EQ(NextChoice(), Choice(kRibbon, kExport));
-
-    Screen().Key('R', {VK_MENU});
-    EXPECT_EQ(NextChoice(), Choice(kRibbon, kOpen)) << "its letter";
+    Screen().Later([] { Screen().Key(VK_RETURN); }).Key('A', {VK_MENU});
+    EXPECT_EQ(NextChoice(), Choice(kRibbon, kExport)) << "from its menu";
     EXPECT_EQ(GetFocus(), field);
-    for (const int key : {VK_ESCAPE, VK_MENU, VK_F10}) {
-        Screen().Key(VK_MENU);
-        EXPECT_NE(GetFocus(), field);
-        Screen().Key(key);
-        EXPECT_EQ(GetFocus(), field) << key;
-    }
-}
 
-TEST_F(ButtonBands, UpAndDownLeadToTheNextButtonThatCanBeUsed)
-{
-    constexpr int32_t kAbove = 11, kGreyed = 12, kBelow = 13;
-    mServer.Send(Commands().Change(Update(kForm).Remove(kToolbar).Remove(kRibbon).Add(
-        Ribbon(kRibbon)
-            .At(0, 40, 380, 91)
-            .Menu({{"First",
-                    {{kAbove, "&Above", MenuLook::WithCaption, 2},
-                     {kGreyed, "&Greyed", MenuLook::WithCaption | MenuLook::Greyed, 2},
-                     {kBelow, "&Below", MenuLook::WithCaption, 2}}}}))));
-    Screen().Wait(1500).Click(mRun.WindowOf(kField));
-    Screen().Key(VK_MENU).Key(VK_DOWN).Key(VK_RETURN);
-    EXPECT_EQ(NextChoice(), Choice(kRibbon, kBelow));
-    Screen().Key(VK_MENU).Key(VK_END).Key(VK_UP).Key(VK_RETURN);
-    EXPECT_EQ(NextChoice(), Choice(kRibbon, kAbove));
+    for (const int key : {VK_MENU, VK_F10})
+        Screen().Type(u"a").Key(key).Type(u" ");
+    EXPECT_EQ(platform::WindowText(field), u"a a ") << "alone, they lead to menu bars only";
 }
 
 TEST_F(ButtonBands, ChooseNoButtonThatHasGoneMeanwhile)
 {
-    const HWND field = mRun.WindowOf(kField);
-    Screen().Click(field).Key(VK_MENU).Key(VK_END);
+    Screen().Click(mRun.WindowOf(kField)).HoldKey(VK_MENU).HoldKey('Z').Move(ButtonOf(kToolbar, 4)).Press();
     mServer.Send(Commands().Change(Update(kForm).Set(kToolbar, Toolbar::Items({kOpen}))));
-    Screen().Wait(1500);
-    EXPECT_EQ(GetFocus(), field);
-    Screen().Key(VK_RETURN);
+    Screen().Wait(1500).Release().LetKeyGo('Z').LetKeyGo(VK_MENU);
     EXPECT_EQ(NextChoice().code, -1);
     Screen().Click(ButtonOf(kToolbar, 0));
     EXPECT_EQ(NextChoice(), Choice(kToolbar, kOpen)) << "those that stay have their places";
-}
-
-// In such windows Alt opens the menu below the caption, so the bars need another key.
-TEST_F(ButtonBands, AreReachedWithF10InWindowsWithAMenu)
-{
-    constexpr int32_t kWindow = 600, kBar = 610;
-    mServer.Send(Commands().Show(Form(kWindow, "Window")
-                                     .Menu({{"&File", {{kExport, "&Export"}}}})
-                                     .Add(Toolbar(kBar, kButtons).At(0, 0, 380, 22).Menu(kItems))));
-    Screen().Wait(1500);
-    SetForegroundWindow(mRun.Controller().FindForm(kWindow)->GetFormWindow()->m_hWnd);
-    Screen().Key(VK_F10).Key(VK_RETURN);
-    EXPECT_EQ(NextChoice(), (S_Event{kWindow, kBar, COM_MenuItemSelected, {kOpen}, {}}));
-    Screen().Later([] { Screen().Key('E'); }).Key('F', {VK_MENU});
-    EXPECT_EQ(NextChoice(), (S_Event{kWindow, 0, COM_MenuItemSelected, {kExport}, {}}));
 }
 
 TEST_F(ButtonBands, AreAsLongAsTheirButtons)

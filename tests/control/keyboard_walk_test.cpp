@@ -150,7 +150,7 @@ TEST(KeyboardWalkOfTheOffice, ReachesEachFieldOfALetter)
         application.Answer(event, commands);
     });
     ClientRun run(server, 700, 520);
-    Screen().Wait(1000).Key(VK_MENU).Key(VK_RETURN).Wait(1000); // the first button of the ribbon
+    Screen().Wait(1000).Key('N', {VK_MENU}).Wait(1000); // a new letter
     ASSERT_TRUE(Screen().Find(u"Thank you for your letter."));
     WalkRound(run.Controller());
     platform::SetFocus(Screen().Find(u"Thank you for your letter.")); // in a form of its own

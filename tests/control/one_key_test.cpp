@@ -318,7 +318,10 @@ TEST_F(OneKey, EndsOnlyWhatIsOpen)
              form.Add(Splitter(kOther, kOther + 1, kOther + 2).At(0, 0, 200, 100).With(Splitter::kSideBySide));
              form.Add(MaskEdit(kField).In(kOther + 1).At(10, 10, 60, 21));
          },
-         [](ClientRun&) { Screen().Key(VK_F1 + 7).Key(VK_RIGHT); }},
+         [](ClientRun& run) {
+             const HWND panels = run.WindowOf(kOther);
+             Screen().Move(OnScreen(panels, {99, 50})).Press().Move(OnScreen(panels, {120, 50}));
+         }},
         {"node that is dragged",
          [](Form& form) {
              form.Add(Graph(kField, {{.id = 1, .text = "Idea", .x = 20, .y = 20, .width = 80, .height = 36}})

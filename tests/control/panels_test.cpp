@@ -312,15 +312,8 @@ TEST(Panels, ScrollToWhereTheUserIsLed)
     EXPECT_FALSE(isAtTop());
     Screen().Key(VK_MENU);
     EXPECT_TRUE(isAtTop());
-    Screen().Key(VK_TAB);
-    EXPECT_FALSE(isAtTop()) << "the next bar";
-    const auto getLeft = [&run] {
-        return run.Find<C_Client__PanelBase>(200).GetAccessor()->GetPanelScrollPosition().x;
-    };
-    EXPECT_EQ(getLeft(), 0);
-    Screen().Key(VK_END);
-    EXPECT_GT(getLeft(), 0) << "its last button";
     Screen().Key(VK_ESCAPE);
+    EXPECT_FALSE(isAtTop());
 
     Screen().Click(run.WindowOf(203)).Key('N', {VK_MENU});
     EXPECT_FALSE(isAtTop()) << "the field behind a label";

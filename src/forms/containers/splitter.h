@@ -55,9 +55,6 @@ public:
     void NotePaneRects(); // for the report to the server
     // Makes the first pane longer while the mouse is over it, in splitters that do that.
     static void TrackSplitterHover(const POINT& cursor);
-    // Lets the arrow keys move the nearest bar around the element; called again, the next bar further out. False: there
-    // is none.
-    static bool MoveBarByKeys(const C_Client__Element& focused);
 
     C_StringA DescribeLengths() const;
 
@@ -99,7 +96,6 @@ private:
     void BeginDrag();
     void DragTo(int32_t wanted);
     void EndDrag(bool accept);
-    bool IsMovedByKeys() const { return mDrag && !mDrag->byMouse; }
     void ReportMove();
     void SetHoverExpanded(bool expanded);
 
@@ -111,7 +107,6 @@ private:
     };
     struct S_Drag
     {
-        bool byMouse;
         int32_t offset;   // where the mouse holds the bar
         int32_t leading;  // length of the first pane before
         int32_t sizes[4]; // of both panes before, width then height

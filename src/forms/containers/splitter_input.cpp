@@ -103,7 +103,7 @@ void C_Feme_Splitter::PaintBar(HDC dc, const RECT& bar) const
         colour = GetSysColor(COLOR_INACTIVEBORDER);
     else if (GetFrameColor() != kNoColourWord && HasFrameStyle())
         colour = GetBackColor();
-    const bool isLit = expandedSplitter == GetId() || IsMovedByKeys();
+    const bool isLit = expandedSplitter == GetId();
     if (isLit)
         colour = hasEdges ? Contrast(frame, 50) : Contrast(colour, 75);
     FillSolid(dc, bar, colour);
@@ -144,8 +144,7 @@ void C_Feme_Splitter::OnLButtonDown(UINT, CPoint point)
     if (mDrag || !PtInRect(&bar, point))
         return;
     BeginDrag();
-    mDrag->byMouse = true;
-    mDrag->offset = (GetAxis() == kHorizontal ? point.x - bar.left : point.y - bar.top);
+    mDrag->offset = GetAxis() == kHorizontal ? point.x - bar.left : point.y - bar.top;
     SetCapture();
 }
 
@@ -158,7 +157,7 @@ void C_Feme_Splitter::BeginDrag()
         drag.sizes[2 * i] = rect.right - rect.left;
         drag.sizes[2 * i + 1] = rect.bottom - rect.top;
     }
-    // The splitter takes the focus for Escape and the arrow keys, and gives it back afterwards.
+    // The splitter takes the focus for Enter and Escape, and gives it back afterwards.
     const bool reports = GetController()->SetFocusReports(false);
     drag.focus = platform::SetFocus(m_hWnd);
     GetController()->SetFocusReports(reports);
@@ -179,7 +178,7 @@ void C_Feme_Splitter::DragTo(int32_t wanted)
 
 void C_Feme_Splitter::OnMouseMove(UINT flags, CPoint point)
 {
-    if (mDrag && mDrag->byMouse)
+    if (mDrag)
         DragTo((GetAxis() == kHorizontal ? point.x : point.y) - mDrag->offset - GetEdge());
     else
         T_WindowContainer::OnMouseMove(flags, point);
@@ -192,37 +191,10 @@ void C_Feme_Splitter::OnLButtonUp(UINT, CPoint)
 
 void C_Feme_Splitter::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    constexpr WidgetLength kStep{10};
-    const UINT back = GetAxis() == kHorizontal ? VK_LEFT : VK_UP;
-    const UINT on = GetAxis() == kHorizontal ? VK_RIGHT : VK_DOWN;
-    if (mDrag && ((key >= VK_LEFT && key <= VK_DOWN) || key == VK_RETURN || key == VK_ESCAPE))
-        platform::KeepKey();
-    if (key == VK_RETURN || key == VK_ESCAPE)
-        EndDrag(key == VK_RETURN);
-    else if (IsMovedByKeys() && (key == back || key == on))
-        DragTo(GetLength(kLeading) + (key == back ? -kStep : kStep));
-    else
-        T_WindowContainer::OnKeyDown(key, repeat, flags);
-}
-
-bool C_Feme_Splitter::MoveBarByKeys(const C_Client__Element& focused)
-{
-    std::vector<C_Feme_Splitter*> around;
-    for (C_Client__PanelBase* panel = focused.GetParentElement(); panel; panel = panel->GetParentElement()) {
-        auto* splitter = dynamic_cast<C_Feme_Splitter*>(panel);
-        if (const RECT bar = splitter ? splitter->GetBar() : RECT{}; !IsRectEmpty(&bar))
-            around.push_back(splitter);
-    }
-    auto next = std::ranges::find_if(around, &C_Feme_Splitter::IsMovedByKeys);
-    if (next == around.end()) {
-        next = around.begin();
-    } else {
-        (*next)->EndDrag(true);
-        ++next;
-    }
-    if (next != around.end())
-        (*next)->BeginDrag();
-    return !around.empty();
+    if (!mDrag || (key != VK_RETURN && key != VK_ESCAPE))
+        return T_WindowContainer::OnKeyDown(key, repeat, flags);
+    platform::KeepKey();
+    EndDrag(key == VK_RETURN);
 }
 
 void C_Feme_Splitter::OnKillFocus(CWnd* next)

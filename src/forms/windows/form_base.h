@@ -153,9 +153,7 @@ private:
     void ReadFocusUpdate(uint32_t groups, C_Buffer& reader);
     bool HasWindowMenu() const;
     bool HandleMenuKey(const MSG& message);
-    // The menu bar, and other bars that take the keyboard for a while.
-    std::vector<I_KeyboardGuest*> FindKeyboardGuests() const;
-    bool FocusNextBar(HWND window, bool backwards);
+    std::vector<C_Gui__MenuBar*> FindMenuBars() const; // that of the editor with the focus, and the form's
     bool HandleContextHelp(const MSG& message);
     bool HandleHotkey(const MSG& message);
     bool FollowLabel(char16_t letter);

@@ -15,7 +15,7 @@
 #include "base/records/archived_values.h"
 #include "base/text/character_maps.h"
 #include "comm/commands.h"
-#include "gui/button_band.h"
+#include "gui/menu_bar.h"
 #include "gui/sibling_bars.h"
 
 #include "platform/window/key_use.h"
@@ -32,11 +32,6 @@ C_Client__Element* ElementOf(HWND window)
 {
     C_Client__Element* element = FindElementOfWindow(window);
     return element ? element : FindElementOfWindow(window, WindowRole::Inner);
-}
-
-I_KeyboardGuest* AsGuest(HWND window)
-{
-    return dynamic_cast<I_KeyboardGuest*>(CWnd::FromHandlePermanent(window));
 }
 
 bool IsFrameMouseMessage(UINT message)
@@ -103,14 +98,6 @@ bool IsKeptByTable(const S_ShortcutKey& key, HWND window)
         return table && table->KeepsKey(key, window);
     };
     return keeps(ElementOf(window)) || keeps(ElementOf(platform::GetParent(window)));
-}
-
-// Lets the user move the bar between two panels without the mouse.
-bool TakesBar(const MSG& message, const C_Client__Element* focused)
-{
-    constexpr int kMoveBar = VK_F1 + 7; // F8
-    return message.message == WM_KEYDOWN && message.wParam == kMoveBar && focused &&
-           C_Feme_Splitter::MoveBarByKeys(*focused);
 }
 
 } // namespace
@@ -268,8 +255,8 @@ KeyAnswer C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     const CWnd* frame = GetFormWindow();
     if (frame && window == frame->m_hWnd && GetRootPanel())
         window = GetRootPanel()->GetHwnd();
-    // Menu bars and the like have the focus only for a while, so the element that had it before counts.
-    if (AsGuest(window))
+    // Menu bars have the focus only for a while, so the element that had it before counts.
+    if (dynamic_cast<C_Gui__MenuBar*>(CWnd::FromHandlePermanent(window)))
         window = platform::GetFormerFocus(window);
     window = PageOfTabs(window);
     const C_Client__Element* element = FindShortcutElement(window, own, any);
@@ -308,29 +295,16 @@ C_Gui__MenuBar* C_Fe_FormBase::GetMenuBar() const
     return element ? dynamic_cast<C_Gui__MenuBar*>(element->GetWindow()) : nullptr;
 }
 
-static void AddButtonBands(const C_Client__PanelBase& panel, std::vector<I_KeyboardGuest*>& guests)
+std::vector<C_Gui__MenuBar*> C_Fe_FormBase::FindMenuBars() const
 {
-    for (C_Client__Element* child : panel.GetChildren()) {
-        auto* band = dynamic_cast<C_Gui_ButtonBand*>(child->GetWindow());
-        if (band && IsWindowVisible(band->m_hWnd) && band->HasUsableButton())
-            guests.push_back(band);
-        if (const C_Client__PanelBase* inner = child->AsPanel())
-            AddButtonBands(*inner, guests);
-    }
-}
-
-std::vector<I_KeyboardGuest*> C_Fe_FormBase::FindKeyboardGuests() const
-{
-    std::vector<I_KeyboardGuest*> guests;
-    if (I_KeyboardGuest* own = GetFocusElement() ? GetFocusElement()->GetOwnBar() : nullptr)
-        guests.push_back(own);
+    std::vector<C_Gui__MenuBar*> bars;
+    if (C_Gui__MenuBar* own = GetFocusElement() ? GetFocusElement()->GetOwnBar() : nullptr)
+        bars.push_back(own);
     C_Gui__MenuBar* const bar = GetMenuBar();
     const C_Client__Element* const place = bar ? FindElementAround(bar->m_hWnd) : nullptr;
     if (bar && IsWindowVisible(bar->m_hWnd) && (!place || place->IsInsideEnabled()))
-        guests.push_back(bar);
-    if (GetRootPanel())
-        AddButtonBands(*GetRootPanel(), guests);
-    return guests;
+        bars.push_back(bar);
+    return bars;
 }
 
 bool C_Fe_FormBase::HasWindowMenu() const
@@ -345,15 +319,13 @@ bool C_Fe_FormBase::HandleMenuKey(const MSG& message)
 {
     if (!LeadsToMenu(message) || (message.wParam == VK_MENU && HasWindowMenu()))
         return false;
-    const std::vector<I_KeyboardGuest*> guests = FindKeyboardGuests();
-    if (guests.empty())
+    const std::vector<C_Gui__MenuBar*> bars = FindMenuBars();
+    if (bars.empty())
         return false;
-    if (const auto entered = std::ranges::find_if(guests, &I_KeyboardGuest::IsInKeyboardMode);
-        entered != guests.end()) {
-        (*entered)->LeaveKeyboardMode();
-        return true;
-    }
-    guests.front()->EnterKeyboardMode();
+    if (bars.front()->IsInKeyboardMode())
+        bars.front()->LeaveKeyboardMode();
+    else
+        bars.front()->EnterKeyboardMode();
     return true;
 }
 
@@ -415,8 +387,7 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
         controller.SetLastInputTime(message.time);
     if (message.wParam == VK_TAB && (message.message == WM_KEYDOWN || message.message == WM_KEYUP))
         return HandleTabKey(message.hwnd, message.message == WM_KEYDOWN);
-    return isKey && (HandleMenuKey(message) || PreTranslateKey(message) || HandleHotkey(message) ||
-                     TakesBar(message, GetFocusElement()));
+    return isKey && (HandleMenuKey(message) || PreTranslateKey(message) || HandleHotkey(message));
 }
 
 // --- Hotkeys --------------------------------------------------------------------------------------------------------
@@ -485,7 +456,7 @@ bool C_Fe_FormBase::HandleHotkey(const MSG& message)
         if (mPendingHotkeyId != -1)
             return true;
         if (!HasWindowMenu() &&
-            std::ranges::any_of(FindKeyboardGuests(), [=](auto* guest) { return guest->OpenByLetter(letter); }))
+            std::ranges::any_of(FindMenuBars(), [=](auto* bar) { return bar->OpenByLetter(letter); }))
             return true;
         if (FollowLabel(letter))
             return true;
@@ -516,24 +487,8 @@ bool C_Fe_FormBase::FollowLabel(char16_t letter)
 
 // --- Tab and arrows -------------------------------------------------------------------------------------------------
 
-// Leads the focus from one bar to the next.
-bool C_Fe_FormBase::FocusNextBar(HWND window, bool backwards)
-{
-    I_KeyboardGuest* guest = AsGuest(window);
-    if (!guest || !guest->IsInKeyboardMode())
-        return false;
-    const std::vector<I_KeyboardGuest*> guests = FindKeyboardGuests();
-    const auto place = static_cast<size_t>(std::ranges::find(guests, guest) - guests.begin());
-    guest->LeaveKeyboardMode();
-    if (!guests.empty())
-        guests[(place + (backwards ? guests.size() - 1 : 1)) % guests.size()]->EnterKeyboardMode();
-    return true;
-}
-
 bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
 {
-    if (send && FocusNextBar(window, IsShiftDown()))
-        return true;
     const C_Client__Element* element = ElementOf(window);
     if (element && element->Is(kEditsText) && !IsCtrlDown())
         return false;
