@@ -59,8 +59,9 @@ void C_Client__GlobalFocus::MoveWithField(const C_Client__Form* current)
     if (!frame || !frame->IsWindowVisible())
         return;
     const C_Client__Element* field = form->GetFocusElement();
-    // A tab takes the focus itself.
-    const bool waitsForField = field && !field->Is(kTabPage) && IsChild(focus, field->GetHwnd());
+    // A tab takes the focus itself, and so does a bar while the user drags it.
+    const bool waitsForField =
+        field && !field->Is(kTabPage) && IsChild(focus, field->GetHwnd()) && GetCapture() != focus;
     HWND place = waitsForField && TakesKeys(field->GetHwnd()) ? field->GetHwnd() : focus;
     while (place && !TakesKeys(place))
         place = platform::GetParent(place);

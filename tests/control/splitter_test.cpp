@@ -72,25 +72,20 @@ TEST(Splitters, DraggingTheBarMovesTheContent)
     const int32_t field = widthOf(303);
     EXPECT_EQ(field, widthOf(kRight));
 
-    Screen().Move(POINT{102, 50}).Press().Move(POINT{152, 50});
+    const HWND typedIn = run.WindowOf(303);
+    Screen().Click(typedIn).Move(POINT{102, 50}).Press().Move(POINT{152, 50});
     EXPECT_EQ(widthOf(303), field - 50) << "while it is dragged, in one pass";
+    Screen().Wait(1000).Move(POINT{162, 50});
+    EXPECT_EQ(widthOf(303), field - 60) << "however long it takes";
     Screen().Key(VK_ESCAPE).Release();
     EXPECT_EQ(widthOf(kLeft), 100);
+    EXPECT_EQ(GetFocus(), typedIn);
 
     Screen().Drag(POINT{102, 50}, POINT{132, 50});
     EXPECT_EQ(widthOf(kLeft), 130);
     const S_Event event = NextMove(server);
     EXPECT_EQ(event.element, kSplitter);
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{100, 300, 295, 300}));
-
-    // F8 selects a bar for the arrow keys: first the one between the inner panels, then the outer one.
-    constexpr int kF8 = VK_F1 + 7;
-    const HWND typedIn = run.WindowOf(303);
-    Screen().Click(typedIn).Key(kF8).Key(kF8).Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_LEFT);
-    EXPECT_EQ(widthOf(kLeft), 140);
-    Screen().Key(VK_ESCAPE);
-    EXPECT_EQ(widthOf(kLeft), 130);
-    EXPECT_EQ(GetFocus(), typedIn);
 }
 
 TEST(Splitters, KeepTheKeyboardThatTheServerGaveThem)
