@@ -1,7 +1,6 @@
 #include "embedding/activex_controller.h"
 
 #include "embedding/com_element.h"
-#include "embedding/documents/document_file.h"
 
 #include "forms/controller.h"
 #include "forms/form.h"
@@ -11,7 +10,6 @@ namespace client {
 C_ActivexController::C_ActivexController(C_Connection& connection)
     : mConnection(connection)
 {
-    C_DocumentFile::DeleteLeftovers();
 }
 
 C_ActivexController::~C_ActivexController()

@@ -206,14 +206,10 @@ TEST_F(Documents, CanStillBeSavedWhenTheClientHasEnded)
     {
         const Editor editor(mFile);
         Command(COM_AX_OOB_FinalDestroyObject);
-        const Connection next;
-        EXPECT_TRUE(std::filesystem::exists(mFile));
     }
-    const std::string left = mFile;
-    Open(kTextDocument, "another text");
     const Connection next;
-    EXPECT_FALSE(std::filesystem::exists(std::filesystem::path(left).parent_path())) << "nobody uses it any more";
-    EXPECT_TRUE(std::filesystem::exists(mFile)) << "a client still needs it";
+    EXPECT_TRUE(std::filesystem::exists(mFile)) << "the next client leaves to the user what he has saved";
+    std::filesystem::remove_all(std::filesystem::path(mFile).parent_path());
 }
 
 TEST_F(Documents, ReportWhyTheyDoNotOpen)

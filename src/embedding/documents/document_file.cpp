@@ -24,15 +24,6 @@ namespace {
 
 using std::filesystem::path;
 
-constexpr char kFolderStart[] = "qdo-";
-
-// Without links, so that it can be compared with the files that processes have open.
-path ParentOfFolders()
-{
-    std::error_code error;
-    return std::filesystem::canonical(MapPath(GetTempDirectory().GetView()), error);
-}
-
 bool WasStartedWith(const std::string& folder, const path& process)
 {
     return RealFileContent(process / "cmdline").find(folder) != std::string::npos;
@@ -76,8 +67,7 @@ std::string NameOfDocumentIn(const std::string& folder)
 // A program that already ran when it got the document may have read the file and closed it, but shows its name.
 bool IsInUse(const std::string& folder)
 {
-    return IsAtWorkIn(folder, "/proc/self") || !FindProgram(folder).empty() ||
-           !FindOtherWindows(NameOfDocumentIn(folder)).empty();
+    return !FindProgram(folder).empty() || !FindOtherWindows(NameOfDocumentIn(folder)).empty();
 }
 
 // Whether a program that was started for the document shows it. Programs that only hand it over have no window.
@@ -92,8 +82,6 @@ bool IsShownByItsProgram(const std::string& folder)
 
 C_DocumentFile::~C_DocumentFile()
 {
-    if (mOpenFolder >= 0)
-        close(mOpenFolder);
     std::error_code error;
     if (!mFolder.empty() && (mbIsClosed || !IsInUse(mFolder)))
         std::filesystem::remove_all(mFolder, error);
@@ -101,22 +89,15 @@ C_DocumentFile::~C_DocumentFile()
         CloseHandle(mOpener);
 }
 
-void C_DocumentFile::DeleteLeftovers()
-{
-    std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(ParentOfFolders(), error))
-        if (entry.path().filename().string().starts_with(kFolderStart) && !IsInUse(entry.path()))
-            std::filesystem::remove_all(entry.path(), error);
-}
-
 DWORD C_DocumentFile::Write(const C_StringA& bytes, const C_StringU& extension)
 {
-    // The folder has a random name, and other users can't read it.
-    std::string folder = ParentOfFolders() / (kFolderStart + std::string("XXXXXX"));
+    // The folder has a random name, and other users can't read it. The path has no links, so that it can be compared
+    // with the files that processes have open.
+    std::error_code unknown;
+    std::string folder = std::filesystem::canonical(MapPath(GetTempDirectory().GetView()), unknown) / "qdo-XXXXXX";
     if (!mkdtemp(folder.data()))
         return ErrorFromErrno(errno);
     mFolder = folder;
-    mOpenFolder = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     C_StringA ending;
     C_StringU::ToUtf8(extension, ending);
     const std::string path = folder + '/' + NameOfDocumentIn(folder) + ending.GetText();

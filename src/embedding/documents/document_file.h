@@ -1,6 +1,6 @@
 // The file of a document while it is open in another program. It is in a folder of its own, which is deleted with this
-// object. While a program still has the document open, the folder stays, so that the user can save there; a later
-// client deletes it.
+// object. While a program still has the document open, the folder stays, so that the user can save there; the system
+// deletes it with its other temporary files.
 //
 // Programs don't report when a document was saved or closed, so the file is checked regularly. The document
 // counts as closed when the lock file of an office program disappears from its folder, or when the program ends that
@@ -22,9 +22,6 @@ public:
     C_DocumentFile(const C_DocumentFile&) = delete;
     C_DocumentFile& operator=(const C_DocumentFile&) = delete;
     ~C_DocumentFile();
-
-    // Deletes what former clients had to leave, except documents that are still open.
-    static void DeleteLeftovers();
 
     // Returns 0 or an error number of the system.
     DWORD Write(const C_StringA& bytes, const C_StringU& extension);
@@ -57,7 +54,6 @@ private:
     bool IsProgramAlive();
 
     std::string mFolder;
-    int mOpenFolder = -1; // tells other clients that the folder is in use
     std::string mPath;
     S_State mKnown; // the state that the server has read
     S_State mTold;
