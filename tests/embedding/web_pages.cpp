@@ -251,48 +251,77 @@ TEST_F(WebPages, DoNotBlockTheirForm)
     EXPECT_FALSE(Screen().Find(u"Again?"));
 }
 
-// A page may save a file, open a browser window or print only once for each click, however often it tries.
-TEST_F(WebPages, OpenDialogsOnlyAfterAClick)
+// Windows need a click, and there is one for each click, however often the page tries. Letters are for the mail
+// program.
+TEST_F(WebPages, OpenWindowsOnlyAfterAClick)
 {
     const VirtualServer display;
     if (!display.IsRunning())
         GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
     ASSERT_TRUE(UseX11Display(display.Name().c_str()));
-    int browsers = 0;
-    const auto before = SetProgramStarter([&](const ProgramStart&) { return ++browsers > 0; });
+    std::vector<std::u16string> opened;
+    const auto before = SetProgramStarter([&](const ProgramStart& start) {
+        opened.push_back(start.program);
+        return true;
+    });
+    const struct
     {
-        const WebServer web([](const std::string& request) {
-            return request.find("/file") != request.npos
-                       ? WebServer::Answer("200 OK", "content", "Content-Type: application/x-thing\r\n")
-                       : WebServer::Answer("200 OK",
-                                           "<script>onload = onclick = () => { for (let i = 0; i < 5; ++i) { "
-                                           "open('http://elsewhere/'); const link = document.createElement('a'); "
-                                           "link.href = '/file'; link.download = 'file'; link.click(); } "
-                                           "setTimeout(() => { callHTMLClient('tried'); print(); }, 1000); }</script>",
-                                           kHtml);
-        });
-        PageServer server(FormWithPage(web.Url("/")));
+        const char* content;
+        const char16_t* address;
+    } cases[] = {
+        {"<script>const go = (text) => { for (let i = 0; i < 5; ++i) open('http://elsewhere/'); callHTMLClient(text); "
+         "};"
+         "onload = () => go('tried'); onclick = () => go('end')</script>",
+         u"http://elsewhere/"},
+        {"<a href='mailto:anna@example.org' style='display: block; height: 100vh'>Write</a><script>onload = () => "
+         "callHTMLClient('tried'); onclick = () => setTimeout(() => callHTMLClient('end'), 500)</script>",
+         u"mailto:anna@example.org"},
+    };
+    for (const auto& c : cases) {
+        PageServer server(FormWithPage(c.content));
         ClientRun client(server);
-        const auto countWindows = [&] {
-            FinishX11Drawing();
-            return std::stoi(display.Run("xdotool search --onlyvisible --name '^(deskfront-pages|Print)$' | wc -l"));
-        };
         ASSERT_TRUE(server.Hears("\"tried\""));
-        const int shown = countWindows();
-        EXPECT_EQ(browsers, 0);
+        EXPECT_TRUE(opened.empty());
+        FinishX11Drawing();
         display.Run("xdotool mousemove 200 150 click 1");
-        EXPECT_TRUE(Until([&] { return countWindows() == shown + 2; })) << countWindows() - shown;
-        EXPECT_EQ(browsers, 1);
-    }
-    {
-        const sample::Server server(FormWithPage("<p>A page"));
-        ClientRun client(server);
-        // The server may print the page at any time, and does not wait for the user.
-        EXPECT_TRUE(Until([&] { return RunJavaScriptCommand(client.Controller(), u"[JAVASCRIPT:202]print()"); }));
+        EXPECT_TRUE(server.Hears("\"end\"")) << "the page is still there";
+        EXPECT_TRUE(Until([&] { return !opened.empty(); }));
+        EXPECT_EQ(std::exchange(opened, {}), std::vector<std::u16string>{c.address});
     }
     SetProgramStarter(before);
     SetDisplay(nullptr);
     ResetSystemValues();
+}
+
+TEST_F(WebPages, PrintAndSaveFilesByThemselves)
+{
+    for (const std::string what : {"print()", "location = '/file'", ""}) {
+        const VirtualServer display;
+        if (!display.IsRunning())
+            GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+        ASSERT_TRUE(UseX11Display(display.Name().c_str()));
+        {
+            const WebServer web([&](const std::string& request) {
+                return request.find("/file") != request.npos
+                           ? WebServer::Answer("200 OK", "content", "Content-Type: application/x-thing\r\n")
+                           : WebServer::Answer("200 OK", "<script>onload = () => { " + what + " }</script>", kHtml);
+            });
+            const PageServer server(FormWithPage(web.Url("/")));
+            ClientRun client(server);
+            // The server may print the page at any time, and does not wait for the user.
+            if (what.empty())
+                EXPECT_TRUE(
+                    Until([&] { return RunJavaScriptCommand(client.Controller(), u"[JAVASCRIPT:202]print()"); }));
+            const char* const count = "xdotool search --onlyvisible --name '^(deskfront-pages|Print)$' | wc -l";
+            EXPECT_TRUE(Until([&] {
+                FinishX11Drawing();
+                return std::stoi(display.Run(count)) == 2;
+            })) << what
+                << ": the page and a dialog";
+        }
+        SetDisplay(nullptr);
+        ResetSystemValues();
+    }
 }
 
 // The text of a dragged graphic reaches the page as data, not as a script, and only pages that are viewers get it.

@@ -112,11 +112,8 @@ private:
             WEBKIT_WEB_CONTEXT(g_object_new(WEBKIT_TYPE_WEB_CONTEXT, "website-data-manager", data, nullptr));
         g_object_unref(data);
         webkit_web_context_set_sandbox_enabled(context, mbIsSandboxed);
-        Signal<void(WebKitDownload*)>::Connect(context, "download-started", [this](WebKitDownload* download) {
-            AskWhereTo(download, mbHasUser && std::ranges::any_of(mPages, [&](const auto& page) {
-                                     return page.second->MayDownload(download);
-                                 }));
-        });
+        Signal<void(WebKitDownload*)>::Connect(context, "download-started",
+                                               [this](WebKitDownload* download) { AskWhereTo(download, mbHasUser); });
         return context;
     }
 

@@ -50,6 +50,11 @@ std::string TextOf(JSCValue* value)
     return copy;
 }
 
+const char* AddressOf(WebKitNavigationAction* action)
+{
+    return webkit_uri_request_get_uri(webkit_navigation_action_get_request(action));
+}
+
 std::string MakeKey()
 {
     char* const text = g_uuid_string_random();
@@ -268,7 +273,6 @@ void Page::Navigate(const Message& message)
     mUser = TakeUser(address);
     mServer = ServerOf(address);
     mFile = StartsWith(address, "file:") ? address : "";
-    mbMayBeFile = true;
     webkit_web_view_load_uri(mView, address.c_str());
 }
 
@@ -337,7 +341,7 @@ void Page::RunScript(const Message& message)
         mWaiting.push_back(message);
         return;
     }
-    mAllowed = kEverything; // the script acts for the server, not for the page
+    mbMayOpen = true; // the script acts for the server, not for the page
     mScript = message.ticket;
     Evaluate(message.Text(),
              [this, ticket = message.ticket](JSCValue*, bool ran) { Send(Say::Answer, {ran}, {}, ticket); });
@@ -376,10 +380,8 @@ bool Page::OnLoad(WebKitLoadEvent event)
 {
     if (event == WEBKIT_LOAD_STARTED)
         mLoadedFor = mWish;
-    if (event == WEBKIT_LOAD_COMMITTED) {
+    if (event == WEBKIT_LOAD_COMMITTED)
         mShownFor = mLoadedFor;
-        mbMayBeFile = false;
-    }
     if (event != WEBKIT_LOAD_FINISHED)
         return false;
     if (mOnChecked) {
@@ -397,8 +399,6 @@ bool Page::OnDecision(WebKitPolicyDecision* decision, WebKitPolicyDecisionType t
     if (type == WEBKIT_POLICY_DECISION_TYPE_RESPONSE) {
         if (webkit_response_policy_decision_is_mime_type_supported(WEBKIT_RESPONSE_POLICY_DECISION(decision)))
             return false;
-        if (std::exchange(mbMayBeFile, false))
-            mAllowed |= kDownload;
         webkit_policy_decision_download(decision);
         return true;
     }
@@ -447,7 +447,12 @@ void Page::Allow(const Message& message)
         return;
     WebKitPolicyDecision* const decision = found->second;
     mDecisions.erase(found);
-    message.numbers[0] ? webkit_policy_decision_use(decision) : webkit_policy_decision_ignore(decision);
+    WebKitNavigationAction* const action =
+        webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
+    const bool isLetter = StartsWith(AddressOf(action), "mailto:");
+    if (message.numbers[0] && isLetter)
+        OpenOutside(action);
+    message.numbers[0] && !isLetter ? webkit_policy_decision_use(decision) : webkit_policy_decision_ignore(decision);
     g_object_unref(decision);
 }
 
@@ -478,33 +483,21 @@ bool Page::OnLogin(WebKitAuthenticationRequest* request)
 
 // --- What may disturb the user --------------------------------------------------------------------------------------
 
-bool Page::MayDisturb(Disturbance what)
-{
-    const bool may = mAllowed & what;
-    mAllowed &= ~what;
-    return may;
-}
-
-bool Page::MayDownload(const WebKitDownload* download)
-{
-    return webkit_download_get_web_view(const_cast<WebKitDownload*>(download)) == mView && MayDisturb(kDownload);
-}
-
 // Returning true cancels the print. Otherwise WebKit shows its print dialog, and the client gets its answer now, so
 // that it does not wait for the user.
 bool Page::OnPrint()
 {
-    if (!mbHasUser || !MayDisturb(kPrint))
+    if (!mbHasUser)
         return true;
     Send(Say::Answer, {true}, {}, mScript);
     return false;
 }
 
-// New windows are opened in the user's own browser.
+// New windows are opened in the user's own browser, and letters in the mail program.
 void Page::OpenOutside(WebKitNavigationAction* action)
 {
-    if (webkit_navigation_action_is_user_gesture(action) && MayDisturb(kWindow))
-        Send(Say::OpenOutside, {}, {webkit_uri_request_get_uri(webkit_navigation_action_get_request(action))});
+    if (webkit_navigation_action_is_user_gesture(action) && std::exchange(mbMayOpen, false))
+        Send(Say::OpenOutside, {}, {AddressOf(action)});
 }
 
 bool Page::OnDialog(WebKitScriptDialog* dialog)
@@ -590,7 +583,7 @@ void Page::CloseDialog(const Message& message)
 
 bool Page::OnButton(const GdkEventButton& event)
 {
-    mAllowed = kEverything;
+    mbMayOpen = true;
     Send(Say::Pressed, {static_cast<int32_t>(event.button)});
     return false;
 }
@@ -619,7 +612,7 @@ bool Page::OnKey(GdkEventKey& event)
     }
     mbOnlyAlt = isAlt;
     if (!event.is_modifier)
-        mAllowed = kEverything;
+        mbMayOpen = true;
     if (event.keyval == GDK_KEY_Tab || event.keyval == GDK_KEY_ISO_Left_Tab)
         mLastTab = event;
     if (!gtk_window_propagate_key_event(mWindow, &event) && !event.is_modifier && !ChangeBack(event))

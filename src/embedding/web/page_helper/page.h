@@ -24,13 +24,8 @@ public:
     // Handles the messages that have waited until the sandbox was checked.
     void Begin();
     void Check(std::function<void()> onLoaded); // loads an empty page first
-    // The download is one of this page, and the user has clicked for it.
-    bool MayDownload(const WebKitDownload* download);
 
 private:
-    // A page may disturb the user only after a click or key press, and once for each kind of disturbance.
-    enum Disturbance : unsigned { kDownload = 1, kPrint = 2, kWindow = 4, kEverything = 7 };
-    bool MayDisturb(Disturbance what);
     void OpenOutside(WebKitNavigationAction* action);
 
     using Handler = void (Page::*)(const Message& message);
@@ -105,10 +100,9 @@ private:
     std::string mPosted; // fields of a form that the page is about to send
     std::string mUser;   // "name:password" for mServer, percent-encoded
     std::string mServer;
-    bool mbMayBeFile = false; // the requested address may turn out to be a download
 
-    unsigned mAllowed = 0; // bits of Disturbance
-    int32_t mScript = 0;   // ticket of the client's last script
+    bool mbMayOpen = false; // the page may open a window: once after each click or key press
+    int32_t mScript = 0;    // ticket of the client's last script
     bool mbHadDialog = false;
     bool mbSilent = false; // the user wants no more dialogs of this page
 
