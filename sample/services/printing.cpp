@@ -19,16 +19,20 @@ bool IsPage(std::string_view text)
     return is("<html") || is("<!doctype") || is("<?xml");
 }
 
+// The client recognises HTML by the beginning of a page. A part of a page would be printed with its tags, so it is
+// completed.
+std::string Complete(std::string_view text)
+{
+    const bool isPart = text.starts_with('<') && !IsPage(text);
+    return isPart ? "<html><body>" + std::string(text) + "</body></html>" : std::string(text);
+}
+
 } // namespace
 
 Commands& PrintService::Print(int32_t requestId, std::string_view text, S_Paper paper)
 {
-    // The client recognises HTML by the beginning of a page. A part of a page would be printed with its tags, so it is
-    // completed.
-    const bool isPart = text.starts_with('<') && !IsPage(text);
     const bool asksForPrinter = paper.printer.empty() && paper.file.empty();
-    const Fields fields = [text = isPart ? "<html><body>" + std::string(text) + "</body></html>" : std::string(text),
-                           paper = std::move(paper)](C_Buffer& buffer) {
+    const Fields fields = [text = Complete(text), paper = std::move(paper)](C_Buffer& buffer) {
         WriteText(buffer, paper.printer);
         WriteText(buffer, text);
         WriteInt32s(buffer, {paper.firstTray, paper.otherTrays});
@@ -55,7 +59,7 @@ Commands& PrintService::MakePdf(int32_t requestId, std::vector<std::string> docu
         C_Buffer list;
         list.WriteInt32(static_cast<int32_t>(documents.size()));
         for (const std::string& document : documents)
-            WriteText(list, document);
+            WriteText(list, Complete(document));
         buffer.WriteStringA("RTF2PDF");
         buffer.WriteBlob(list);
     };

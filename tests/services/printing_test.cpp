@@ -322,10 +322,12 @@ TEST_F(Printing, FilesForArchivesSayWhatTheyAre)
         C_MultiStringList documents;
         documents.Add(C_MultiString(C_StringA(kLetter)));
         documents.Add(C_MultiString(C_StringU(u"plain \u03A9")));
+        documents.Add(C_MultiString(C_StringA("<html><h1>Terms</h1>")));
         const C_StringA file = RtfListToPdf(documents);
         g_ClientSettings.*c.setting = 0;
         std::ofstream(mFile, std::ios::binary) << file.GetView();
-        EXPECT_THAT(ReadPdf(mFile), AllOf(HasSubstr("Offer"), HasSubstr("more"), HasSubstr("plain \xCE\xA9")));
+        EXPECT_THAT(ReadPdf(mFile), AllOf(HasSubstr("Offer"), HasSubstr("more"), HasSubstr("plain \xCE\xA9"),
+                                          HasSubstr("Terms"), Not(HasSubstr("<h1>"))));
         const std::string path = " '" + mFile + "'";
         const std::string info =
             OutputOf("pdfinfo" + path) + OutputOf("pdfinfo -meta" + path) + OutputOf("pdfinfo -url" + path);

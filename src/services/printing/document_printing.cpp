@@ -4,6 +4,7 @@
 
 #include "base/process/client_settings.h"
 #include "base/process/temporary_files.h"
+#include "base/text/text_sniffing.h"
 #include "base/values/country_entry.h"
 #include "forms/controller.h"
 #include "forms/form.h"
@@ -229,15 +230,21 @@ C_StringA RtfListToPdf(const C_MultiStringList& documents, bool areWebPages)
         return {};
     for (const C_MultiString& text : documents) {
         C_TextDocument document;
-        if (IsRtf(text.GetA().GetView())) {
+        const bool isRtf = IsRtf(text.GetA().GetView());
+        const bool isHtml = !isRtf && LooksLikeHtmlW(text.GetU().GetText());
+        if (isRtf) {
             if (!ReadRtf(text.GetA().GetView(), document))
                 return {};
+        } else if (isHtml) {
+            C_StringA html;
+            text.ToUtf8(html);
+            ReadHtml(html.GetView(), document);
         } else {
             C_StringU plain = text.GetU();
             plain.ExpandLineBreaks();
             ReadPlainText(plain.GetView(), document);
         }
-        C_DocumentPages pages(paper, document, areWebPages);
+        C_DocumentPages pages(paper, document, areWebPages || isHtml);
         while (!pages.IsAtEnd()) {
             pages.MakePage(true);
             paper.EndPage();

@@ -16,8 +16,8 @@ bool PrintHtml(S_PrintJob& job, const C_StringA& html, HWND owner);
 // Prints an enhanced metafile in its own size, on as many pages as it needs.
 bool PrintMetafile(S_PrintJob& job, const C_StringA& bytes, HWND owner);
 
-// Makes one PDF file of all documents, which are rich or plain texts; returns no bytes when that fails. Web pages may
-// also come as rich text, which `areWebPages` tells.
+// Makes one PDF file of all documents, which are rich texts, HTML or plain texts; returns no bytes when that fails. Web
+// pages may also come as rich text, which `areWebPages` tells.
 C_StringA RtfListToPdf(const C_MultiStringList& documents, bool areWebPages = false);
 
 } // namespace client
