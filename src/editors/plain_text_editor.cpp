@@ -11,6 +11,7 @@
 #include "gui/edit_menu.h"
 #include "gui/lengths.h"
 #include "resources/texts/script_editor.h"
+#include "services/data_formats.h"
 
 #include <charconv>
 
@@ -42,6 +43,19 @@ constexpr S_WidgetCommand kPlainTextCommands[] = {
 } // namespace
 
 constinit const S_WidgetCommands C_Feme_AsciiEditor::kCommands{kPlainTextCommands, &C_TextEditorElement::kCommands};
+
+C_Feme_AsciiEditor::C_Feme_AsciiEditor(C_Buffer& reader, C_Client__Form* form)
+    : C_TextEditorElement(reader, form)
+    , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
+    , C_Fe_DelayedRenderDrop(static_cast<C_Client__Element&>(*this))
+{
+}
+
+void C_Feme_AsciiEditor::CreateElementWindow()
+{
+    C_TextEditorElement::CreateElementWindow();
+    SetDropWindow(this);
+}
 
 void C_Feme_AsciiEditor::ApplyStyles(uint32_t oldAttributes)
 {
@@ -126,6 +140,8 @@ void C_Feme_AsciiEditor::OnTextModified(const S_EditorNotice& notice)
 
 BOOL C_Feme_AsciiEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
+    if (HandleDragMouse(message, wParam, lParam))
+        return TRUE;
     if (message != kFitToText)
         return C_TextEditorElement::OnWndMsg(message, wParam, lParam, result);
     SIZE wanted;
@@ -172,6 +188,61 @@ bool C_Feme_AsciiEditor::AsksServerForMenu() const
 {
     constexpr uint32_t kServerMenu = 0x80000;
     return mAttributeWord & kServerMenu;
+}
+
+// --- Dragged texts --------------------------------------------------------------------------------------------------
+
+bool C_Feme_AsciiEditor::HandleDragMouse(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    const auto bits = static_cast<uint64_t>(lParam);
+    const POINT point = {static_cast<SHORT>(LOWORD(bits)), static_cast<SHORT>(HIWORD(bits))};
+    switch (message) {
+    case WM_LBUTTONDOWN: {
+        if (wParam & MK_SHIFT)
+            return false;
+        const S_EditorRange selection = GetSelection();
+        const intptr_t place = Call(SCI_CHARPOSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
+        if (place < selection.begin || place >= selection.end || !PrepareDrag(point))
+            return false;
+        SetCapture();
+        return true;
+    }
+    case WM_MOUSEMOVE: return TrackDrag(static_cast<UINT>(wParam), point);
+    case WM_LBUTTONUP:
+        if (IsDragPrepared()) { // the mouse has not moved, so this is a click
+            ReleaseCapture();
+            ForgetDrag();
+            LRESULT result = 0;
+            C_SpellEditor::OnWndMsg(WM_LBUTTONDOWN, MK_LBUTTON, lParam, &result);
+        }
+        ForgetDrag();
+        return false;
+    case WM_KILLFOCUS: ForgetDrag(); return false;
+    default: return false;
+    }
+}
+
+bool C_Feme_AsciiEditor::GetDragText(C_StringU& text) const
+{
+    text = GetSelectedTextU();
+    return !text.IsEmpty();
+}
+
+DROPEFFECT C_Feme_AsciiEditor::OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT&)
+{
+    return MayWrite() && OffersText(formats) ? effect : DROPEFFECT_NONE;
+}
+
+bool C_Feme_AsciiEditor::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, const POINT& point)
+{
+    const C_StringU text = TextOf(data);
+    if (text.IsEmpty() || !MayWrite())
+        return false;
+    const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
+    C_SyntaxEditor::SetSelection({position, position});
+    ReplaceSelectionU(text);
+    SendChangedValue(nullptr, false, false);
+    return true;
 }
 
 } // namespace client

@@ -26,8 +26,6 @@
 #include "rich_text/html_reader.h"
 #include "rich_text/hyphenation.h"
 #include "rich_text/rtf_reader.h"
-#include "services/data_conversions.h"
-#include "services/data_formats.h"
 
 #include <algorithm>
 #include <array>
@@ -94,8 +92,6 @@ constinit const S_WidgetCommands C_Feme_RTFEdit::kCommands{kRichTextCommands};
 C_Feme_RTFEdit::C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form)
     : T_WindowContainer(reader, form, COLOR_WINDOWTEXT, COLOR_WINDOW, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
-    , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
-    , C_Fe_DelayedRenderDrop(static_cast<C_Client__Element&>(*this))
     , mEdit(*this)
     , mMenuBar(this)
     , mToolbar(mEdit)
@@ -113,7 +109,6 @@ void C_Feme_RTFEdit::CreateElementWindow()
     const CRect area = CWnd::ClientRect();
     mEdit.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | GetScrollBars(), area, this, 1);
 
-    SetDropWindow(&mEdit);
     RegisterElementWindow(mEdit.m_hWnd, this, WindowRole::Inner); // so that the element gets its keys
 
     const S_ClientSettings& settings = g_ClientSettings;
@@ -631,56 +626,6 @@ BOOL C_Feme_RTFEdit::OnCommand(WPARAM wParam, LPARAM lParam)
         return T_WindowContainer::OnCommand(wParam, lParam);
     OnMenuCommand(LOWORD(wParam));
     return TRUE;
-}
-
-// --- Dragged texts --------------------------------------------------------------------------------------------------
-
-bool C_Feme_RTFEdit::GetDragText(C_StringU& text) const
-{
-    mEdit.TakeSelection([&text](const C_RichTextEngine& engine, S_TextRange range) {
-        text = C_StringU(std::u16string_view(engine.GetPlainText(range)));
-    });
-    return !text.IsEmpty();
-}
-
-bool C_Feme_RTFEdit::BeginDrag()
-{
-    const HWND window = mEdit.m_hWnd;
-    const bool isTaken = C_Fe_DelayedRenderDrag::BeginDrag();
-    if (platform::IsWindow(window)) // else the server has taken the editor away meanwhile
-        mEdit.EndTextDrag();
-    return isTaken;
-}
-
-bool C_Feme_RTFEdit::GetDragRtf(C_StringA& text) const
-{
-    mEdit.TakeSelection(
-        [&text](const C_RichTextEngine& engine, S_TextRange range) { text = C_StringA(engine.GetRtfText(range)); });
-    return true;
-}
-
-DROPEFFECT C_Feme_RTFEdit::GetLocalDragFormats(std::vector<UINT>& formats) const
-{
-    const DROPEFFECT effect = C_Fe_DelayedRenderDrag::GetLocalDragFormats(formats); // none for pictures alone
-    formats.push_back(GetDataFormats().richText);
-    return effect;
-}
-
-DROPEFFECT C_Feme_RTFEdit::OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT& point)
-{
-    constexpr uint8_t kTexts = kOffersTextA | kOffersTextU | kOffersRichText;
-    const bool areFiles = std::ranges::find(formats, CF_HDROP) != formats.end(); // only their names are a text
-    return GetOfferedData(formats) & kTexts && !areFiles && mEdit.DragTextOver(point) ? effect : DROPEFFECT_NONE;
-}
-
-bool C_Feme_RTFEdit::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, const POINT& point)
-{
-    C_StringU text;
-    C_StringA rtf;
-    GetDataObjectText(data, text);
-    if (GetOfferedData(data.Formats()) & kOffersRichText)
-        GetDataObjectRtf(data, rtf);
-    return mEdit.DropText(std::string(rtf.GetView()), std::u16string(text.GetView()), point);
 }
 
 // --- Commands of the server -----------------------------------------------------------------------------------------

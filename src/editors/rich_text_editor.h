@@ -12,8 +12,6 @@
 #include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "gui/menu_bar.h"
-#include "services/element_drag.h"
-#include "services/element_drop.h"
 
 namespace client {
 
@@ -22,9 +20,7 @@ class C_Feme_RTFEdit : public T_WindowContainer<CWnd>,
                        public C_Fe__WinEditorFind,
                        public C_Fe__GetHandleTab,
                        public I_Gui_StandaloneMenuListener,
-                       public C_Client__ContextMenu,
-                       public C_Fe_DelayedRenderDrag,
-                       public C_Fe_DelayedRenderDrop
+                       public C_Client__ContextMenu
 {
 public:
     C_Feme_RTFEdit(C_Buffer& reader, C_Client__Form* form);
@@ -99,19 +95,6 @@ public:
     void OnEditorChanged() override;
     void OnEditorScrolled() override;
     bool MayClosePreview() const override { return mPreviewCloses; }
-    C_Fe_DelayedRenderDrag* GetTextDrag() override { return this; }
-    bool GetDragText(C_StringU& text) const override;
-    bool GetDragRtf(C_StringA& text) const override;
-    DROPEFFECT GetLocalDragFormats(std::vector<UINT>& formats) const override;
-    bool IsSimpleDrop() const override { return true; }
-    bool IsLocalDrop() const override { return false; }
-    DROPEFFECT OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT& point) override;
-    bool OnSimpleDrop(const COleDataObject& data, DROPEFFECT effect, const POINT& point) override;
-    void OnDropFeedback() override
-    {
-        if (!IsDraggedOver())
-            mEdit.ShowDropPlace({});
-    }
     void OnCopiesPrinted(int32_t copies) override;
     void OnPreviewChanged() override;
 
@@ -161,8 +144,6 @@ protected:
     void OnSize(UINT type, int cx, int cy) override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     BOOL OnEraseBkgnd(CDC* dc) override;
-    CWnd* GetDragWindow() const override { return const_cast<C_Fe__RteEdit*>(&mEdit); }
-    bool BeginDrag() override;
     void SkipTracked() override { ShowOwnMenu(GetRequestedPoint()); }
 
     C_Fe__RteEdit mEdit;

@@ -12,7 +12,6 @@
 #include "gui/edit_menu.h"
 #include "gui/lengths.h"
 #include "resources/texts/script_editor.h"
-#include "services/drag_exchange.h"
 
 namespace client {
 
@@ -221,40 +220,6 @@ void C_Feme_SyntaxEditor::WriteElementInfo(C_Buffer& buffer)
             buffer.WriteInt32(value);
         mKnownMarks[index] = marks[index];
     }
-}
-
-// --- Dragged texts. They are moved, or copied with Ctrl -------------------------------------------------------------
-
-DROPEFFECT C_Feme_SyntaxEditor::GetLocalDragFormats(std::vector<UINT>& formats) const
-{
-    return C_TextEditorElement::GetLocalDragFormats(formats) | (MayWrite() ? DROPEFFECT_MOVE : DROPEFFECT_NONE);
-}
-
-bool C_Feme_SyntaxEditor::BeginDrag()
-{
-    mHasDropped = false;
-    return C_TextEditorElement::BeginDrag();
-}
-
-bool C_Feme_SyntaxEditor::OnSimpleDrop(const COleDataObject& data, DROPEFFECT effect, const POINT& point)
-{
-    const bool isOwn = GetController()->GetDragDropController().GetDragElement() == GetId();
-    const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
-    if (!isOwn || !MayWrite() || !DropSelection(position, effect == DROPEFFECT_MOVE))
-        return C_TextEditorElement::OnSimpleDrop(data, effect, point);
-    mHasDropped = true;
-    SendChangedValue(nullptr, false, false);
-    return true;
-}
-
-void C_Feme_SyntaxEditor::OnDragFinished(C_Buffer& result)
-{
-    const bool isMoved = C_Buffer(result).ReadInt32Or(0) == 1;
-    if (HasLocalDragData() && isMoved && !mHasDropped) {
-        ReplaceSelectionU({});
-        SendChangedValue(nullptr, false, false);
-    }
-    C_TextEditorElement::OnDragFinished(result);
 }
 
 // --- Tips -----------------------------------------------------------------------------------------------------------

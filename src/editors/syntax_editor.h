@@ -18,8 +18,6 @@ public:
     static const S_WidgetCommands kCommands;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-    DROPEFFECT GetLocalDragFormats(std::vector<UINT>& formats) const override;
-    bool OnSimpleDrop(const COleDataObject& data, DROPEFFECT effect, const POINT& point) override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void WriteElementInfo(C_Buffer& buffer) override;
     void OnCreated(bool uiChanged) override;
@@ -47,8 +45,6 @@ protected:
     BOOL OnExecuteCommand(UINT id) override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    bool BeginDrag() override;
-    void OnDragFinished(C_Buffer& result) override;
 
 private:
     void PostponeMarks(int marker, const C_IntList& values);
@@ -60,7 +56,6 @@ private:
     // They are set when the whole exchange has been read.
     std::array<std::optional<C_IntList>, kStatement + 1> mPendingMarks;
     std::optional<int32_t> mPendingLine;
-    bool mHasDropped = false; // the text that is dragged from here was also dropped here
     int32_t mReportedStart = -1;
     int32_t mReportedEnd = -1;
 };

@@ -13,8 +13,6 @@
 #include "inputs/edit_element.h"
 #include "platform/system/system_values.h"
 #include "resources/texts/common.h"
-#include "services/data_formats.h"
-#include "services/drag_exchange.h"
 
 namespace client {
 
@@ -42,8 +40,6 @@ static C_StringU g_LastSearchText; // in any editor
 C_TextEditorElement::C_TextEditorElement(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
-    , C_Fe_DelayedRenderDrag(static_cast<C_Client__Element&>(*this))
-    , C_Fe_DelayedRenderDrop(static_cast<C_Client__Element&>(*this))
 {
     SetDefaultColours(COLOR_WINDOWTEXT, COLOR_WINDOW);
 }
@@ -56,7 +52,6 @@ C_TextEditorElement::~C_TextEditorElement()
 void C_TextEditorElement::CreateElementWindow()
 {
     CreateWindowOfClass(nullptr, 0, GetId()); // the component shows scroll bars when there is something to scroll
-    SetDropWindow(this);
 }
 
 void C_TextEditorElement::ReadSetup(C_Buffer& reader, const C_StringA& keywords, int32_t tabWidth)
@@ -265,8 +260,6 @@ BOOL C_TextEditorElement::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, L
             form->SendMessage(WM_CHAR, VK_TAB);
         return TRUE;
     }
-    if (HandleDragMouse(message, wParam, lParam))
-        return TRUE;
     return C_SpellEditor::OnWndMsg(message, wParam, lParam, result);
 }
 
@@ -398,61 +391,6 @@ BOOL C_TextEditorElement::OnExecuteCommand(UINT id)
         return TRUE;
     default: return C_SyntaxEditor::OnExecuteCommand(id);
     }
-}
-
-// --- Dragged texts --------------------------------------------------------------------------------------------------
-
-bool C_TextEditorElement::HandleDragMouse(UINT message, WPARAM wParam, LPARAM lParam)
-{
-    const auto bits = static_cast<uint64_t>(lParam);
-    const POINT point = {static_cast<SHORT>(LOWORD(bits)), static_cast<SHORT>(HIWORD(bits))};
-    switch (message) {
-    case WM_LBUTTONDOWN: {
-        if (wParam & MK_SHIFT)
-            return false;
-        const S_EditorRange selection = GetSelection();
-        const intptr_t place = Call(SCI_CHARPOSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
-        if (place < selection.begin || place >= selection.end || !PrepareDrag(point))
-            return false;
-        SetCapture();
-        return true;
-    }
-    case WM_MOUSEMOVE: return TrackDrag(static_cast<UINT>(wParam), point);
-    case WM_LBUTTONUP:
-        if (IsDragPrepared()) { // the mouse has not moved, so this is a click
-            ReleaseCapture();
-            ForgetDrag();
-            LRESULT result = 0;
-            C_SpellEditor::OnWndMsg(WM_LBUTTONDOWN, MK_LBUTTON, lParam, &result);
-        }
-        ForgetDrag();
-        return false;
-    case WM_KILLFOCUS: ForgetDrag(); return false;
-    default: return false;
-    }
-}
-
-bool C_TextEditorElement::GetDragText(C_StringU& text) const
-{
-    text = GetSelectedTextU();
-    return !text.IsEmpty();
-}
-
-DROPEFFECT C_TextEditorElement::OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT&)
-{
-    return MayWrite() && OffersText(formats) ? effect : DROPEFFECT_NONE;
-}
-
-bool C_TextEditorElement::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, const POINT& point)
-{
-    const C_StringU text = TextOf(data);
-    if (text.IsEmpty() || !MayWrite())
-        return false;
-    const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
-    C_SyntaxEditor::SetSelection({position, position});
-    ReplaceSelectionU(text);
-    SendChangedValue(nullptr, false, false);
-    return true;
 }
 
 } // namespace client

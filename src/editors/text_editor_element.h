@@ -9,16 +9,12 @@
 #include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "platform/menu/menu.h"
-#include "services/element_drag.h"
-#include "services/element_drop.h"
 
 namespace client {
 
 class C_TextEditorElement : public T_WindowElement<C_SpellEditor>,
                             public C_Client__ContextMenu,
-                            public C_Fe__WinEditorFind,
-                            public C_Fe_DelayedRenderDrag,
-                            public C_Fe_DelayedRenderDrop
+                            public C_Fe__WinEditorFind
 {
 public:
     C_TextEditorElement(C_Buffer& reader, C_Client__Form* form);
@@ -43,13 +39,6 @@ public:
     void QuerySelectedText(C_Buffer& answer); // answers the selected text, or the word at the caret
     void QueryEditorState(C_Buffer& answer);
     bool FindText(const S_Search& search, int32_t start) override;
-
-    // --- Dragged texts ---
-
-    bool GetDragText(C_StringU& text) const override;
-    DROPEFFECT OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT& point) override;
-    DROPEFFECT OnLocalDragOver(const std::vector<UINT>&, DROPEFFECT, const POINT&) override { return DROPEFFECT_NONE; }
-    bool OnSimpleDrop(const COleDataObject& data, DROPEFFECT effect, const POINT& point) override;
 
 protected:
     enum Attribute : uint32_t {
@@ -96,8 +85,6 @@ protected:
 private:
     bool mIsTyped = false; // the user has changed the text since the server heard or changed it
 
-    // A press on selected text may become a drag. If the mouse does not move, it was a click.
-    bool HandleDragMouse(UINT message, WPARAM wParam, LPARAM lParam);
     void AppendOwnMenu(C_Gui__BmpMenuBase& menu) const override;
 };
 

@@ -41,13 +41,6 @@ Commands Start()
             .Add(MaskEdit(203, "").At(10, 10, 100, 20)));
 }
 
-// Where the source of the editing component could not be downloaded, a plain edit control replaces it, which can do
-// less.
-bool IsPlainControl(const C_SyntaxEditor& editor)
-{
-    return editor.Call(SCI_TEXTHEIGHT) == 0;
-}
-
 POINT PlaceOf(const C_SyntaxEditor& editor, intptr_t position)
 {
     POINT place{static_cast<LONG>(editor.Call(SCI_POINTXFROMPOSITION, 0, position)) + 3,
@@ -69,12 +62,7 @@ S_Event NextValue(Server& server)
 class WrittenText : public testing::Test
 {
 protected:
-    void SetUp() override
-    {
-        ASSERT_TRUE(mEditor);
-        if (IsPlainControl(*mEditor))
-            GTEST_SKIP();
-    }
+    void SetUp() override { ASSERT_TRUE(mEditor); }
 
     TestStage mStage;
     Server mServer{Start()};
@@ -120,8 +108,6 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
                       .Add(LongText(202, "read").ReadOnly().At(10, 100, 70, 80))));
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_AsciiEditor>(201);
-    if (IsPlainControl(editor))
-        GTEST_SKIP();
     Screen().Click(editor.GetHwnd()).Key(VK_END, {VK_CONTROL}).Type(u"\u00E4bc").Key(VK_HOME).Key(VK_DELETE);
     EXPECT_EQ(editor.GetTextU().GetView(), u"one two hree four\u00E4b") << "Home stays in the line that is seen";
     Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_END).Key('V', {VK_CONTROL});
@@ -170,8 +156,6 @@ TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
     Server server(Start());
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_SyntaxEditor>(202);
-    if (IsPlainControl(editor))
-        GTEST_SKIP();
 
     constexpr uintptr_t kCondition = 1; // the two lines below this one can be folded
     const intptr_t last = editor.Call(SCI_VISIBLEFROMDOCLINE, 3);
@@ -237,8 +221,6 @@ TEST(LongText, TheServerExplainsWords)
             .Add(LongText(202, kScript, "IF THEN ELSE ENDIF").At(10, 10, 360, 150).Reports(LongText::kTooltips))));
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_SyntaxEditor>(202);
-    if (IsPlainControl(editor))
-        GTEST_SKIP();
     const auto AskAt = [&](LONG x, intptr_t position) {
         POINT point{x, static_cast<LONG>(editor.Call(SCI_POINTYFROMPOSITION, 0, position)) + 2};
         editor.ClientToScreen(&point);
@@ -384,8 +366,6 @@ TEST(LongText, GrowsWhileItIsWritten)
                                 .maximumWidth = 150}))));
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_AsciiEditor>(201);
-    if (IsPlainControl(editor))
-        GTEST_SKIP();
     const int32_t former = editor.ClientRect().Height();
     EXPECT_EQ(run.Find<C_Feme_AsciiEditor>(202).ClientRect().Height(), former);
     Screen().Click(editor.GetHwnd()).Key(VK_RETURN).Key(VK_RETURN).Type(u"two");
@@ -424,8 +404,6 @@ TEST(LongText, LetsNoTableJumpWhileItGrows)
         Server server(Commands().Show(form));
         ClientRun run(server);
         auto& editor = run.Find<C_Feme_AsciiEditor>(kText);
-        if (IsPlainControl(editor))
-            GTEST_SKIP();
         auto& table = run.Find<C_Feme_Tabelle>(kList);
         int32_t last = 0;
         while (table.GetRowScreenPosition(last + 1) >= 0)
@@ -446,31 +424,6 @@ TEST(LongText, LetsNoTableJumpWhileItGrows)
     }
 }
 
-TEST_F(WrittenText, DraggingMovesPartsOfScripts)
-{
-    auto& editor = mRun.Find<C_Feme_SyntaxEditor>(202);
-    const C_MultiString text(u"one two\nx");
-    editor.C_SyntaxEditor::SetText(text);
-    const auto drag = [&](S_EditorRange selected, POINT target) {
-        editor.C_SyntaxEditor::SetText(text);
-        Screen().Click(PlaceOf(editor, 9));
-        editor.C_SyntaxEditor::SetSelection(selected);
-        Screen().Drag(PlaceOf(editor, selected.begin + 1), target);
-        return editor.GetTextU();
-    };
-    EXPECT_EQ(drag({0, 3}, PlaceOf(editor, 9)).GetView(), u" two\nxone");
-    Screen().Key('Z', {VK_CONTROL});
-    EXPECT_EQ(editor.GetTextU().GetView(), u"one two\nx") << "is undone in one step";
-    EXPECT_EQ(drag({4, 7}, PlaceOf(editor, 0)).GetView(), u"twoone \nx");
-    EXPECT_EQ(drag({0, 7}, PlaceOf(editor, 5)).GetView(), u"one two\nx") << "is dropped on itself";
-    Screen().HoldKey(VK_CONTROL);
-    EXPECT_EQ(drag({0, 3}, PlaceOf(editor, 9)).GetView(), u"one two\nxone");
-    Screen().LetKeyGo(VK_CONTROL);
-    const CWnd& field = *mRun.Controller().FindElement(203)->GetWindow();
-    EXPECT_EQ(drag({0, 3}, OnScreen(field.m_hWnd, {20, 10})).GetView(), u" two\nx");
-    EXPECT_EQ(field.GetWindowText(), u"one");
-}
-
 TEST(LongText, ScriptsTakeRecordedTextsButNoElements)
 {
     TestStage stage;
@@ -486,8 +439,6 @@ TEST(LongText, ScriptsTakeRecordedTextsButNoElements)
                                       .Add(sample::TextColumn(kArticle, "Article", 100, {"Tea"}).In(kList))));
     ClientRun run(server);
     auto& editor = run.Find<C_Feme_SyntaxEditor>(202);
-    if (IsPlainControl(editor))
-        GTEST_SKIP();
 
     S_ShortcutEntry recorded;
     recorded.action = ShortcutAction::SetValue;

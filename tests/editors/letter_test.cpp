@@ -4,6 +4,7 @@
 #include "tests/client_run.h"
 
 #include "sample/cup_picture.h"
+#include "sample/elements/graphic.h"
 #include "sample/elements/html_text.h"
 #include "sample/elements/long_text.h"
 #include "sample/elements/mask_edit.h"
@@ -84,39 +85,44 @@ protected:
 };
 
 // Whoever drops a word goes on where it is now, and takes it back there.
-TEST_F(Letters, TakeWordsFromPagesAndFieldsAndHandThemOver)
+TEST_F(Letters, LeaveDroppedWordsToFieldsAndToWhatIsAroundThem)
 {
+    enum : int32_t { kAround = 200, kLetter, kPage, kScript, kField, kText };
+    constexpr uint32_t kTellsServer = 0x80000;
     TestStage stage;
-    sample::Server server(sample::Commands().Show(sample::Form(100, "Letter")
-                                                      .Size(680, 480)
-                                                      .Add(RichText(201, "").At(5, 5, 670, 140))
-                                                      .Add(sample::HtmlText(202, "").At(5, 150, 670, 140))
-                                                      .Add(sample::MaskEdit(203, "").At(5, 300, 200, 20))
-                                                      .Add(sample::LongText(204, "").At(5, 330, 670, 100))));
+    sample::Server server(sample::Commands().Show(
+        sample::Form(100, "Letter")
+            .Size(680, 480)
+            .Add(sample::Graphic(kAround, sample::kNone).At(5, 5, 670, 290).Reports({kTellsServer}))
+            .Add(RichText(kLetter, "").In(kAround).At(0, 0, 670, 90))
+            .Add(sample::HtmlText(kPage, "").In(kAround).At(0, 100, 670, 90))
+            .Add(sample::LongText(kScript, "", "IF THEN").In(kAround).At(0, 200, 670, 90))
+            .Add(sample::MaskEdit(kField, "").At(5, 300, 200, 20))
+            .Add(sample::LongText(kText, "").At(5, 330, 670, 100))));
     ClientRun run(server, 700, 520);
-    const auto Text = [&](int32_t id) {
-        auto* const letter = dynamic_cast<C_Feme_RTFEdit*>(run.Controller().FindElement(id));
-        if (!letter)
-            return std::u16string(run.Controller().FindElement(id)->GetText().GetView());
-        const C_RichTextEngine& engine = letter->GetEditor().GetEngine();
-        return engine.GetText({0, engine.GetLastPlace()});
-    };
+    const auto Text = [&](int32_t id) { return std::u16string(run.Controller().FindElement(id)->GetText().GetView()); };
     const auto PlaceIn = [&](int32_t id, int x) {
         RECT rect;
         platform::GetWindowRect(run.WindowOf(id), &rect);
         return POINT{rect.left + x, rect.top + 14};
     };
-    for (const int32_t from : {201, 202, 203, 204}) {
+    for (const auto& [from, other] : {std::pair{kField, kText}, {kText, kField}}) {
         Screen().Click(PlaceIn(from, 60)).Type(u"Anna");
-        for (const int32_t to : {201, 202, 203, 204}) {
-            if (from == to)
-                continue;
+        for (const int32_t to : std::initializer_list<int32_t>{kLetter, kPage, kScript, other}) {
             Screen().Wait(1000).DoubleClick(PlaceIn(from, 16)).Wait(1000);
+            const std::u16string former = Text(to);
             Screen().Drag(PlaceIn(from, 16), PlaceIn(to, 100)).Wait(1000);
-            EXPECT_EQ(Text(to), u"Anna") << from << " to " << to;
-            Screen().Key('Z', {VK_CONTROL});
-            EXPECT_EQ(Text(to), u"") << from << " to " << to;
-            EXPECT_EQ(Text(from), u"Anna") << from << " to " << to;
+            S_Event event;
+            do
+                event = server.NextEvent(100);
+            while (event.code != COM_DAD_F2S_SimpleDrop && event.code != -1);
+            EXPECT_EQ(event.element == kAround, to != other) << from << " to " << to;
+            if (to == other) {
+                EXPECT_EQ(Text(to), u"Anna");
+                Screen().Key('Z', {VK_CONTROL});
+            }
+            EXPECT_EQ(Text(to), former) << from << " to " << to;
+            EXPECT_EQ(Text(from), u"Anna");
         }
         Screen().Click(PlaceIn(from, 60)).Key('A', {VK_CONTROL}).Key(VK_DELETE);
     }
@@ -336,27 +342,20 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     Screen().Click(At(5, 1, 0));
     EXPECT_FALSE(engine.HasSelection());
 
-    // What is dropped elsewhere stays in the letter, too, and a way around the letter leads back into it.
-    C_Client__Element& field = *mRun.Controller().FindElement(202);
+    // A way around the letter leads back into it. What is dropped outside stays in its place.
     const POINT ground = {690, 515};
     engine.Select(4, 7);
-    Screen().Wait(1000).Drag(At(5, 1, 0), ground).Wait(1000).Drag(At(5, 1, 0), field.GetHwnd()).Wait(1000);
-    EXPECT_EQ(field.GetText().GetView(), u"two");
+    Screen().Wait(1000).Drag(At(5, 1, 0), ground).Wait(1000);
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one two three");
-    Screen().Later([&] { Screen().Move(At(0, 0, 0)).Release(); });
-    Screen().Move(At(5, 1, 0)).Press().Move(ground);
+    Screen().Move(At(5, 1, 0)).Press().Move(ground).Move(At(0, 0, 0)).Release();
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"two one three");
     engine.Undo();
 
-    // A read-only view hands its text over, too, and keeps it in its place, also with Ctrl.
+    // In a read-only view the user selects anew.
     engine.SetReadOnly(true);
     engine.Select(0, 3);
-    Screen().Wait(1000).Drag(At(1, 1, 0), field.GetHwnd()).Wait(1000);
-    EXPECT_EQ(field.GetText().GetView(), u"one");
-    Screen().Drag(At(1, 1, 0), At(13, 0, 0)).Wait(1000);
-    Screen().HoldKey(VK_CONTROL).Drag(At(1, 1, 0), At(13, 0, 0)).LetKeyGo(VK_CONTROL).Wait(1000);
-    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one two three");
-    EXPECT_EQ(engine.GetSelection(), (S_TextRange{0, 3}));
+    Screen().Wait(1000).Drag(At(1, 1, 0), At(3, 0, 0));
+    EXPECT_EQ(engine.GetSelection(), (S_TextRange{1, 3}));
     engine.SetReadOnly(false);
 
     // A picture that is copied alone can be pasted where only pictures are taken.

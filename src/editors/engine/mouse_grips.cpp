@@ -252,7 +252,7 @@ std::unique_ptr<C_MouseGrip> FindColumnEdge(C_RichTextEngine& engine, C_MouseGri
 bool IsOnSelectedText(C_RichTextEngine& engine, C_MouseGrip::S_Point point)
 {
     const S_TextRange selection = engine.GetSelection();
-    if (selection.IsEmpty() || engine.HasSelectedCells())
+    if (selection.IsEmpty() || engine.HasSelectedCells() || engine.IsReadOnly())
         return false;
     TextPlace letter = engine.GetLayout().FindPlace(point.x, point.y);
     const C_DocumentLayout::S_Caret caret = engine.GetLayout().GetCaret(letter);

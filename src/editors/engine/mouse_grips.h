@@ -25,7 +25,7 @@ public:
     void Drop(bool copies);
     void GiveUp(); // puts everything back as it was before the drag
     virtual uint32_t GetCursor() const = 0;
-    virtual bool IsText() const { return false; } // true: selected text, which can also be dropped elsewhere
+    virtual bool IsText() const { return false; } // true: selected text, which stays when it is dropped outside
     // A place between letters, where the drag would drop.
     virtual std::optional<TextPlace> GetTarget() const { return std::nullopt; }
 

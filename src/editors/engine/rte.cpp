@@ -17,7 +17,6 @@
 #include "platform/system/text.h"
 #include "platform/window/key_use.h"
 #include "rich_text/pictures.h"
-#include "services/element_drag.h"
 
 #include <algorithm>
 
@@ -385,10 +384,6 @@ void CRte::OnPaint()
     const int32_t margin = hasPages ? 0 : kMargin;
     C_DocumentPainter painter(dc.m_hDC, GetDpi(), mOptions);
     painter.Paint(mEngine.GetLayout(), GetLeftMargin() - mScrollX, margin - mScrollY, clip);
-    if (mDropPlace) { // the caret itself stays where the focus is
-        const RECT mark = GetPlaceRect(*mDropPlace);
-        dc.FillSolidRect(&mark, mOptions.selectionColour);
-    }
     if (selection.end == selection.begin + 1 && mEngine.GetObject(selection.begin) && mEngine.MayChange(selection)) {
         const C_DocumentLayout::S_Caret box = mEngine.GetLayout().GetObjectBox(selection.begin);
         const int32_t x = GetWindowX(box.x + box.width);
@@ -454,8 +449,9 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
     if (key == VK_ESCAPE && mGrip) {
         platform::KeepKey();
         mGrip->GiveUp();
-        EndTextDrag();
-        return;
+        mGrip.reset();
+        ReleaseCapture();
+        return PlaceCaret();
     }
     const bool isControl = IsDown(VK_CONTROL) && !IsDown(VK_MENU);
     const bool isShift = IsDown(VK_SHIFT);
@@ -616,8 +612,6 @@ void CRte::OnLButtonDown(UINT flags, CPoint point)
         mGrip = MayType() ? FindGrip(point) : nullptr;
         if (mGrip)
             SetCapture();
-        if (C_Fe_DelayedRenderDrag* const drag = mGrip && mGrip->IsText() ? GetTextDrag() : nullptr)
-            drag->PrepareDrag(point);
         if (mGrip || object)
             return;
     }
@@ -723,11 +717,6 @@ void CRte::OnMouseMove(UINT flags, CPoint point)
         if (std::exchange(mIsSelecting, false))
             KillTimer(kScrollTimer);
     }
-    if (mGrip && mGrip->IsText() && !ClientRect().PtInRect(point)) {
-        if (C_Fe_DelayedRenderDrag* const drag = GetTextDrag())
-            drag->TrackDrag(flags, point); // the server may have taken this window away when it returns
-        return;
-    }
     if (mGrip) {
         mGrip->DragTo(ToDocument(point));
         PlaceCaret();
@@ -771,53 +760,6 @@ void CRte::OnLButtonUp(UINT, CPoint point)
     KillTimer(kScrollTimer);
     ReleaseCapture();
     OfferSelection();
-}
-
-bool CRte::DragTextOver(CPoint point)
-{
-    if (!mGrip) {
-        const bool isTaken = MayType() && !mEngine.IsReadOnly();
-        ShowDropPlace(isTaken ? std::optional(FindPlaceAt(point)) : std::nullopt);
-        return isTaken;
-    }
-    mGrip->DragTo(ToDocument(point));
-    PlaceCaret();
-    return true;
-}
-
-bool CRte::DropText(const std::string& rtf, const std::u16string& text, CPoint point)
-{
-    if (const std::unique_ptr<C_MouseGrip> grip = std::move(mGrip)) {
-        grip->Drop(IsDown(VK_CONTROL));
-        return true;
-    }
-    if (!MayType())
-        return false;
-    const TextPlace place = FindPlaceAt(point);
-    mEngine.SetCaret(place);
-    const C_EditStep step(mEngine.GetEditor(), place);
-    const TextPlace length = mEngine.GetLastPlace();
-    if (rtf.empty() || !mEngine.PasteRtf(rtf))
-        mEngine.Type(text);
-    mEngine.Select(place, place + mEngine.GetLastPlace() - length);
-    if (!mEngine.HasSelection())
-        return false;
-    mEngine.PartWords();
-    return true;
-}
-
-void CRte::ShowDropPlace(std::optional<TextPlace> place)
-{
-    if (std::exchange(mDropPlace, place) != place)
-        Invalidate(FALSE);
-}
-
-void CRte::EndTextDrag()
-{
-    mGrip.reset();
-    if (platform::GetCapture() == m_hWnd)
-        ReleaseCapture();
-    PlaceCaret();
 }
 
 void CRte::OnMButtonDown(UINT, CPoint point)

@@ -11,8 +11,6 @@
 
 namespace client {
 
-class C_Fe_DelayedRenderDrag;
-
 // The commands of which the editors' menus consist.
 enum RteCommand : uint32_t {
     kRteDelete = 606,
@@ -83,18 +81,10 @@ public:
     bool CanPaste(PasteForm form) const;
     void Paste(PasteForm form = PasteForm::Best);
 
-    // Text that is dragged over the editor, from elsewhere or from here. The results say whether it takes the text.
-    bool DragTextOver(CPoint point);
-    bool DropText(const std::string& rtf, const std::u16string& text, CPoint point);
-    void EndTextDrag(); // after a drag that began here
-    void ShowDropPlace(std::optional<TextPlace> place); // where text from elsewhere would go; nothing: it has left
-
     virtual void OnBarFocus() {}                       // a field of the bars beside the text has got the focus
     virtual bool WritesPages() const { return false; } // true if the documents are pages of the web
 
 protected:
-    // Carries selected text to other windows and programs; null: it stays in this window.
-    virtual C_Fe_DelayedRenderDrag* GetTextDrag() { return nullptr; }
     virtual void OnLinkClicked(const std::u16string& /*target*/) {}
     // False if the user may not type, whatever the document protects.
     virtual bool MayType() { return true; }
@@ -161,7 +151,6 @@ private:
     bool mIsSelecting = false;
     bool mSelectsWords = false;
     std::unique_ptr<C_MouseGrip> mGrip; // what the mouse is dragging
-    std::optional<TextPlace> mDropPlace;
     S_TextRange mFirstWord;             // the first word of a selection by words
     DWORD mLastDoubleClick = 0;
 };

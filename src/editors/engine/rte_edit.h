@@ -26,7 +26,6 @@ public:
     virtual void OnPreviewChanged() = 0;
     virtual bool MayClosePreview() const = 0;
     virtual void OnEditorScrolled() = 0;
-    virtual C_Fe_DelayedRenderDrag* GetTextDrag() = 0;
     virtual bool HasToolbar() const = 0;
     virtual void ShowToolbar(bool show) = 0;
     virtual bool HasRuler() const = 0;
@@ -68,7 +67,6 @@ public:
     void OnPrinted(int32_t copies) override { mOwner.OnCopiesPrinted(copies); }
 
 protected:
-    C_Fe_DelayedRenderDrag* GetTextDrag() override { return mOwner.GetTextDrag(); }
     void OnLinkClicked(const std::u16string& target) override { mOwner.OnLinkClicked(target); }
     void OnShownAnew() override { mOwner.OnEditorChanged(); }
     void OnScrolled() override { mOwner.OnEditorScrolled(); }
