@@ -1,10 +1,7 @@
 # The control as a component for other programs, which bring the platform layer: the same libraries in a module. Its code
 # can lie anywhere (ANYWHERE in ../CMakeLists.txt).
 set(control_parts base resources diagnostics graphics gui comm odbc rtf rich_text forms services widgets inputs embedding
-    table table_elements views syntax editors testlink control)
-if(TARGET editing_component)
-    list(APPEND control_parts editing_component)
-endif()
+    table table_elements views syntax editors testlink control editing_component)
 list(TRANSFORM control_parts REPLACE "(.+)" "$<TARGET_FILE:\\1>" OUTPUT_VARIABLE control_files)
 add_library(deskfront-control MODULE host/module.cpp)
 add_dependencies(deskfront-control ${control_parts})

@@ -1,24 +1,20 @@
 # The editing component is used for scripts and long plain texts. It is built as a static library from Debian's source
-# package, which is downloaded once into the build folder. Without it the target is missing, and src/syntax/ uses a
-# plain edit control.
+# package, which is downloaded once into the build folder.
 
 set(COMPONENT_ROOT ${CMAKE_BINARY_DIR}/editing-component)
 if(NOT EXISTS ${COMPONENT_ROOT}/scintilla)
     execute_process(COMMAND ${CMAKE_SOURCE_DIR}/scripts/fetch-editing-component.sh ${COMPONENT_ROOT}
-        RESULT_VARIABLE component_missing OUTPUT_QUIET ERROR_QUIET TIMEOUT 120)
-endif()
-if(NOT EXISTS ${COMPONENT_ROOT}/scintilla)
-    message(WARNING "The source package of the editing component could not be fetched: editors of long texts and scripts "
-        "are plain edit controls, without colours and marks.")
-    return()
+        RESULT_VARIABLE fetching_result OUTPUT_QUIET ERROR_VARIABLE fetching_errors TIMEOUT 120)
+    if(NOT EXISTS ${COMPONENT_ROOT}/scintilla)
+        message(FATAL_ERROR "The source package of the editing component could not be fetched from the package servers of "
+            "this machine (${fetching_result}):\n${fetching_errors}")
+    endif()
 endif()
 file(READ ${COMPONENT_ROOT}/scintilla/version.txt component_release)
 string(STRIP ${component_release} component_release)
 if(NOT component_release MATCHES "^(533|556)$")
-    message(WARNING "src/syntax/component/ knows the releases 533 and 556 of the editing component, those of Debian 12 and 13. "
-        "This machine has ${component_release}: editors of long texts and scripts are plain edit controls, without colours "
-        "and marks, until somebody has tried it and added it to cmake/editing_component.cmake.")
-    return()
+    message(FATAL_ERROR "src/syntax/component/ knows the releases 533 and 556 of the editing component, those of Debian 12 "
+        "and 13. This machine has ${component_release}: try it, and add it to cmake/editing_component.cmake.")
 endif()
 
 file(GLOB component_sources ${COMPONENT_ROOT}/scintilla/src/*.cxx)
@@ -35,4 +31,3 @@ target_include_directories(editing_component SYSTEM PUBLIC ${COMPONENT_ROOT}/sci
 target_compile_options(editing_component PRIVATE -w -pthread) # like all folders
 # The component's regular expressions are not used, and take 10 seconds to compile.
 target_compile_definitions(editing_component PRIVATE NO_CXX11_REGEX)
-target_compile_definitions(editing_component INTERFACE HAS_EDITING_COMPONENT)

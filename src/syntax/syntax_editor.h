@@ -81,10 +81,6 @@ public:
     // Returns the selected text, or the word at the caret.
     C_StringU GetSearchWord() const;
     void ReplaceSelectionU(const C_StringU& text); // does nothing inside of identifiers of the server
-    bool DropSelection(intptr_t position, bool moves)
-    {
-        return mComponent && mComponent->DropSelection(position, moves);
-    }
     POINT GetCaretPoint() const;
 
     void WriteState(C_Buffer& record) const;

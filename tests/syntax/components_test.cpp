@@ -1,4 +1,4 @@
-// The editing component, and the plain control that replaces it where the component could not be built.
+// The editing component, and what is known about scripts and words without it.
 #include "syntax/block_keywords.h"
 #include "syntax/component/component.h"
 #include "syntax/component/messages.h"
@@ -20,19 +20,12 @@
 namespace client {
 namespace {
 
-using Make = std::unique_ptr<I_EditingComponent> (*)(CWnd&, I_EditingComponent::Listener);
-
-class Components : public testing::TestWithParam<Make>
-{
-};
-INSTANTIATE_TEST_SUITE_P(Both, Components, testing::Values(MakeEditingComponent, MakePlainComponent));
-
-TEST_P(Components, HandleTheirMessages)
+TEST(EditingComponent, HandlesItsMessages)
 {
     TestStage stage;
     CWnd window;
     window.CreateEx(0, nullptr, nullptr, WS_POPUP | WS_VISIBLE, 0, 0, 300, 200, 0, 0);
-    const std::unique_ptr<I_EditingComponent> component = GetParam()(window, [](const S_EditorNotice&) {});
+    const std::unique_ptr<I_EditingComponent> component = MakeEditingComponent(window, [](const S_EditorNotice&) {});
     const auto Text = [&] {
         return std::string(reinterpret_cast<const char*>(component->Call(SCI_GETCHARACTERPOINTER)));
     };

@@ -22,7 +22,6 @@ protected:
         mEditor.CreateEx(0, nullptr, nullptr, WS_POPUP | WS_VISIBLE, 0, 0, 400, 200, 0, 0);
         mEditor.SetupLanguage(kKeywords, 2, true, true);
         mEditor.SetFocus();
-        mIsPlain = mEditor.Call(SCI_TEXTHEIGHT) == 0; // true when the component's source could not be downloaded
     }
     ~ScriptEditor() override { mEditor.DestroyWindow(); }
 
@@ -43,13 +42,10 @@ protected:
 
     TestStage mStage;
     C_SyntaxEditor mEditor;
-    bool mIsPlain = false;
 };
 
 TEST_F(ScriptEditor, WordsThatBelongTogetherStandOut)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     Show(u"IF sum THEN # sum\n'sum' x\nENDIF");
     const struct
     {
@@ -69,8 +65,6 @@ TEST_F(ScriptEditor, WordsThatBelongTogetherStandOut)
 
 TEST_F(ScriptEditor, ColoursOperatorsAndNothingElse)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     RegWriteStringValue(u"3\\SyntaxHighlighting", kUserSettings, u"OPERATOR:FG=#FF0000");
     mEditor.SetupLanguage(kKeywords, 2, true, true);
     const struct
@@ -92,8 +86,6 @@ TEST_F(ScriptEditor, ColoursOperatorsAndNothingElse)
 
 TEST_F(ScriptEditor, ItsStateComesBackWithWhatCanBeUndone)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     Show(u"one ");
     Screen().Key(VK_END).Type(u"two").Key(VK_HOME).Type(u"Gr\u00F6\u00DFe ").Key('Z', {VK_CONTROL});
     EXPECT_EQ(mEditor.GetTextU().GetView(), u"one two");
@@ -137,8 +129,6 @@ TEST_F(ScriptEditor, ItsStateComesBackWithWhatCanBeUndone)
 // The script has the numbers of server objects, and the editor shows their names.
 TEST_F(ScriptEditor, UndoingTakesBackAWordOrTheEndOfALine)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     Show(u"");
     Screen().Type(u"a word").Key(VK_RETURN).Type(u"b");
     for (const char16_t* left : {u"a word\n", u"a word", u"a ", u""}) {
@@ -151,8 +141,6 @@ TEST_F(ScriptEditor, UndoingTakesBackAWordOrTheEndOfALine)
 
 TEST_F(ScriptEditor, NamesStandForIdentifiers)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     const std::u16string id = u"\u00A70123456789ABCDEF0123456789ABCDEF";
     const std::u16string script = u"a := " + id + u";\r\n# " + id + u" 01";
     Show(script.c_str(), {C_MultiString((id + u"Cust^nomer 01").c_str())});
@@ -200,8 +188,6 @@ TEST_F(ScriptEditor, NamesStandForIdentifiers)
 
 TEST_F(ScriptEditor, TheStatementThatRunsKeepsItsMarkInAnotherText)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     constexpr uintptr_t kStatementLine = 9;
     Show(u"one;\ntwo := 2;\n");
     C_IntList places;
@@ -217,8 +203,6 @@ TEST_F(ScriptEditor, TheStatementThatRunsKeepsItsMarkInAnotherText)
 
 TEST_F(ScriptEditor, BreakpointsAreNumberedOnFromWhatTheServerSays)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     constexpr int kF9 = VK_F1 + 8;
     Show(u"one;\ntwo;");
     g_ClientSettings.nextBreakpointId = 0xFFFE;
@@ -231,8 +215,6 @@ TEST_F(ScriptEditor, BreakpointsAreNumberedOnFromWhatTheServerSays)
 
 TEST_F(ScriptEditor, ThereIsNothingToScrollWhenALongLineHasGone)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     Show((u"short\n" + std::u16string(300, u'x')).c_str());
     EXPECT_GT(mEditor.Call(SCI_GETSCROLLWIDTH), 1000);
     Screen().Key(VK_END, {VK_CONTROL}).Key(VK_HOME, {VK_SHIFT}).Key(VK_DELETE);
@@ -241,8 +223,6 @@ TEST_F(ScriptEditor, ThereIsNothingToScrollWhenALongLineHasGone)
 
 TEST_F(ScriptEditor, TheHorizontalBarIsUpdatedWhenTheVerticalOneAppears)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     const std::u16string large = std::u16string(300, u'x') + std::u16string(100, u'\n');
     std::vector<UINT> seen;
     for (const std::u16string& text : {large, std::u16string(300, u'x'), large}) {
@@ -266,8 +246,6 @@ TEST_F(ScriptEditor, TheHorizontalBarIsUpdatedWhenTheVerticalOneAppears)
 
 TEST_F(ScriptEditor, LineNumbersHideNoEndsOfLines)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     mEditor.SetScrolling(false, true);
     const std::u16string text(300, u'x');
     Show(text.c_str());
@@ -287,8 +265,6 @@ TEST_F(ScriptEditor, LineNumbersHideNoEndsOfLines)
 
 TEST_F(ScriptEditor, SelectsAnewFromWithinWhatIsSelected)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     Show(u"one two");
     const auto placeOf = [this](intptr_t position) {
         return POINT{static_cast<LONG>(mEditor.Call(SCI_POINTXFROMPOSITION, 0, position)), 5};
@@ -300,8 +276,6 @@ TEST_F(ScriptEditor, SelectsAnewFromWithinWhatIsSelected)
 
 TEST_F(ScriptEditor, ColumnsAreSelectedWithAltWrittenAndPasted)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     Show(u"ab\nab\nab");
     const auto selectColumn = [](int lines) {
         Screen().Key(VK_HOME, {VK_CONTROL}).Key(VK_RIGHT, {VK_MENU, VK_SHIFT});
@@ -318,8 +292,6 @@ TEST_F(ScriptEditor, ColumnsAreSelectedWithAltWrittenAndPasted)
 
 TEST_F(ScriptEditor, SearchesGoOnBehindTextThatIsWrittenWithOtherLetters)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     Show(u"Stra\u00DFe, STRASSE");
     const C_SyntaxEditor::S_Search search{u"strasse", false, false};
     for (const S_EditorRange hit : {S_EditorRange{0, 7}, S_EditorRange{9, 16}, S_EditorRange{0, 7}}) {
@@ -331,8 +303,6 @@ TEST_F(ScriptEditor, SearchesGoOnBehindTextThatIsWrittenWithOtherLetters)
 
 TEST_F(ScriptEditor, OfferedWordsReplaceNothingThatTheyDoNotComplete)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     const std::pair<const char16_t*, const char16_t*> cases[] = {{u"be", u"a BETA"},
                                                                  {u"be ", u"a BETA\n"},
                                                                  {u"be;", u"a be;\n"},
@@ -367,8 +337,6 @@ TEST_F(ScriptEditor, PicturesShowNeitherCaretNorSelection)
 
 TEST_F(ScriptEditor, FoldsWhatStandsInABlock)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     g_ClientSettings.editorFolding = 1;
     mEditor.SetupLanguage(kKeywords, 2, true, true);
     g_ClientSettings.editorFolding = 0;
@@ -388,8 +356,6 @@ TEST_F(ScriptEditor, FoldsWhatStandsInABlock)
 
 TEST_F(ScriptEditor, WhatAProfilerMeasuredHasRoomAtAnyResolution)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     constexpr uintptr_t kProfilerMargin = 3;
     C_IntList measured;
     measured.AppendInt32(7);
@@ -405,8 +371,6 @@ TEST_F(ScriptEditor, WhatAProfilerMeasuredHasRoomAtAnyResolution)
 
 TEST_F(ScriptEditor, CompletesWordsAndFindsPartners)
 {
-    if (mIsPlain)
-        GTEST_SKIP();
     Show(u"ab abc Abd abc");
     mEditor.Call(SCI_GOTOPOS, 2);
     for (const char16_t* word : {u"abc ", u"Abd ", u"ab ", u"abc "}) {

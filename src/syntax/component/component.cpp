@@ -1,5 +1,4 @@
 // Connects the editing component with a window: it gets the window's messages, timers, scroll bars and the clipboard.
-#ifdef HAS_EDITING_COMPONENT
 
 #include "syntax/component/component.h"
 
@@ -100,18 +99,6 @@ public:
     {
         mToClipboard = std::move(out);
         mFromClipboard = std::move(in);
-    }
-    bool DropSelection(intptr_t position, bool moves) override
-    {
-        SelectionText text;
-        CopySelectionRange(&text);
-        // Identifiers of the server cannot be removed, only copied.
-        const bool mayLeave = !RangeContainsProtected(SelectionStart().Position(), SelectionEnd().Position());
-        inDragDrop = DragDrop::dragging;
-        DropAt(Scintilla::Internal::SelectionPosition(position), text.Data(), text.Length(), moves && mayLeave,
-               text.rectangular);
-        inDragDrop = DragDrop::none;
-        return true;
     }
     void SetMarginPainter(Painter painter) override { mMarginPainter = std::move(painter); }
     void SetHighlights(const S_Highlights& highlights) override;
@@ -285,9 +272,7 @@ private:
         GetCursorPos(&point);
         mWindow.ScreenToClient(&point);
         const Point place = Point::FromInts(point.x, point.y);
-        if (inDragDrop == DragDrop::dragging)
-            DisplayCursor(Scintilla::Internal::Window::Cursor::up);
-        else if (PointInSelMargin(place))
+        if (PointInSelMargin(place))
             DisplayCursor(GetMarginCursor(place));
         else if (!SelectionEmpty() && PointInSelection(place))
             DisplayCursor(Scintilla::Internal::Window::Cursor::arrow);
@@ -618,5 +603,3 @@ std::unique_ptr<I_EditingComponent> MakeEditingComponent(CWnd& window, I_Editing
 }
 
 } // namespace client
-
-#endif

@@ -77,23 +77,19 @@ public:
     // Chooses how the text is coloured: 3 XML, 5 scripts, 7 JavaScript, 9 CSS, 1 not at all.
     virtual void SetLanguage(int language) = 0;
     // These change texts on their way to the clipboard and back.
-    virtual void SetClipboardFilters(Filter /*out*/, Filter /*in*/) {}
-    // Moves the selected text to this position, or copies it there. Returns false if the component cannot do that.
-    virtual bool DropSelection(intptr_t /*position*/, bool /*moves*/) { return false; }
-    virtual void SetMarginPainter(Painter /*painter*/) {} // paints more into the margins; null: nothing
-    virtual void SetHighlights(const S_Highlights& /*highlights*/) {}
+    virtual void SetClipboardFilters(Filter out, Filter in) = 0;
+    virtual void SetMarginPainter(Painter painter) = 0; // paints more into the margins; null: nothing
+    virtual void SetHighlights(const S_Highlights& highlights) = 0;
     // Returns the size of the text when its lines are wrapped to this width; 0: they are not wrapped.
-    virtual SIZE MeasureLines(int32_t /*room*/) { return {}; }
-    virtual S_UndoHistory GetUndoHistory() const { return {}; }
+    virtual SIZE MeasureLines(int32_t room) = 0;
+    virtual S_UndoHistory GetUndoHistory() const = 0;
     // Returns false if the history does not fit the text. Then there is nothing to undo.
-    virtual bool SetUndoHistory(const S_UndoHistory& /*history*/) { return false; }
+    virtual bool SetUndoHistory(const S_UndoHistory& history) = 0;
     // Called when the window is about to end. The component may still be handling one of its messages.
     virtual void Close() = 0;
 };
 
 // The window must exist already and live longer than the component.
 std::unique_ptr<I_EditingComponent> MakeEditingComponent(CWnd& window, I_EditingComponent::Listener listener);
-// Makes a stand-in for builds without the component's source.
-std::unique_ptr<I_EditingComponent> MakePlainComponent(CWnd& window, I_EditingComponent::Listener listener);
 
 } // namespace client

@@ -1,5 +1,4 @@
 // Colours and folds scripts and JavaScript. The component asks for the part of a text that is about to be shown.
-#ifdef HAS_EDITING_COMPONENT
 
 #include "syntax/component/lexers.h"
 
@@ -429,5 +428,3 @@ Scintilla::ILexer5* MakeLexer(int language, const S_Highlights& highlights)
 }
 
 } // namespace client
-
-#endif

@@ -1,6 +1,5 @@
 // The component draws, measures and asks about windows through operations that each platform has to provide. These use
 // the client's own drawing, so the component also paints into pictures without a display.
-#ifdef HAS_EDITING_COMPONENT
 
 #include "syntax/component/component_headers.h"
 
@@ -639,5 +638,3 @@ void Assert(const char*, const char*, int) noexcept
 } // namespace Platform
 
 } // namespace Scintilla::Internal
-
-#endif

@@ -1,5 +1,3 @@
-#ifdef HAS_EDITING_COMPONENT
-
 #include "syntax/component/undo_history.h"
 
 #include "syntax/component/component_headers.h"
@@ -203,5 +201,3 @@ bool WriteUndoHistory(Document& document, const S_UndoHistory& history)
 }
 
 } // namespace client
-
-#endif
