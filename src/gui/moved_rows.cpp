@@ -10,16 +10,14 @@
 namespace client {
 
 // Behind its values stands the key of the row as a whole.
-static std::vector<S_ValueKey> ReadKeys(const S_RowKeys& now, int32_t row)
+static void AddKeys(const S_RowKeys& now, int32_t row, std::vector<S_ValueKey>& keys)
 {
-    std::vector<S_ValueKey> keys;
     S_ValueKey all;
     for (size_t column = 0; column < now.columns; ++column) {
         keys.push_back(now.keyOf(column, row));
         all.whole = (all.whole + keys.back().whole) * 1'000'003;
     }
     keys.push_back(all);
-    return keys;
 }
 
 S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::vector<int32_t> around)
@@ -32,8 +30,9 @@ S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::
     std::ranges::sort(rows);
     rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
     std::erase_if(rows, [this](int32_t row) { return row < 0 || row >= count; });
+    keys.reserve(rows.size() * (columns + 1));
     for (const int32_t row : rows)
-        std::ranges::copy(ReadKeys(now, row), std::back_inserter(keys));
+        AddKeys(now, row, keys);
 }
 
 void S_NotedRows::TakeKeys(const S_NotedRows& former, std::span<const int32_t> rowsNow)
@@ -163,8 +162,10 @@ private:
                     mValues[column].try_emplace(key);
             }
         }
+        std::vector<S_ValueKey> keys;
         for (int32_t place = 0; place < mNow.rows; ++place) {
-            const std::vector<S_ValueKey> keys = ReadKeys(mNow, place);
+            keys.clear();
+            AddKeys(mNow, place, keys);
             for (size_t column = 0; column < mValues.size(); ++column) {
                 for (const size_t key : keys[column].GetBoth()) {
                     if (const auto value = mValues[column].find(key); value != mValues[column].end())
