@@ -31,6 +31,8 @@ protected:
         const S_TestIdentity anna = S_TestIdentity::Make("Anna");
         anna.WriteCertificate(s_Apache->Path("home/certificates/Card.pem"), true);
         anna.WriteCertificate(s_Apache->Path("friends.pem"));
+        constexpr long kEnded = 1800; // seconds, from an hour ago on
+        S_TestIdentity::Make("Anna", kEnded).WriteCertificate(s_Apache->Path("home/certificates/Old.pem"), true);
         for (int i = 0; i < 400000; ++i)
             s_Long += static_cast<char>('a' + i * 7 % 26);
         s_Apache->Write("www/page", "Hello");
@@ -163,6 +165,8 @@ TEST_F(WebServers, ClientCertificatesAreSentOnRequest)
     const C_StringU url = Url(s_Apache->friendly, "/page");
     EXPECT_EQ(Read(url), "failed: The server asks for a client certificate.");
     EXPECT_THAT(Execute(url), EndsWith(":\nThe server asks for a client certificate."));
+    g_ClientSettings.certificateName.Set(u"old");
+    EXPECT_THAT(Read(url), HasSubstr("Failed to find matching certificate")) << "it has expired";
     g_ClientSettings.certificateName.Set(u"card");
     EXPECT_EQ(Read(url), "Hello");
     EXPECT_THAT(GetHttpState().result.headers, HasSubstr("\r\nX-Friend: Anna\r\n"));

@@ -19,6 +19,7 @@ TEST(Sliding, EdgesFollowTheMouseAndNeverCross)
     } cases[] = {
         {{150, 140}, {170, 140}, 0, 0, kRect},
         {{198, 140}, {230, 10}, kDragRight, IDC_SIZEWE, {100, 100, 232, 180}},
+        {{102, 140}, {302, 140}, kDragLeft, IDC_SIZEWE, {200, 100, 200, 180}},
         {{150, 101}, {150, 300}, kDragTop, IDC_SIZENS, {100, 180, 200, 180}},
         {{102, 178}, {92, 188}, kDragLeft | kDragBottom, IDC_SIZENESW, {90, 100, 200, 190}},
         {{102, 102}, {92, 92}, kDragLeft | kDragTop, IDC_SIZENWSE, {90, 90, 200, 180}},
