@@ -20,6 +20,7 @@
 
 #include "platform/window/key_use.h"
 #include "platform/window/presses.h"
+#include "platform/window/trace.h"
 #include "platform/window/underlined.h"
 
 namespace client {
@@ -358,7 +359,10 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
         C_Gui_SiblingBars::FollowMouse();
     const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
     const bool isMouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
+    const bool isPress = IsPress(message.message);
     C_Client__Controller& controller = GetOwnerController();
+    if (isPress && !TakesInput())
+        platform::TraceDropped(message.hwnd, "a dialog is open");
     if (IsFrameMouseMessage(message.message) && !TakesInput()) {
         // A click on the frame of a form that waits for a dialog leads to that dialog.
         if (IsFrameRelease(message.message))
@@ -370,7 +374,6 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     const bool isMove = message.message == WM_MOUSEMOVE || message.message == WM_NCMOUSEMOVE;
     if (!isKey && !isMouse && !isMove)
         return false;
-    const bool isPress = IsPress(message.message);
     if (isPress && !TakesInput())
         controller.GetOpenDialogs().ActivateCurrentDialog();
     if (controller.GetConnection().GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))

@@ -27,6 +27,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
+#include <deque>
 #include <future>
 #include <map>
 #include <poll.h>
@@ -110,6 +111,8 @@ private:
     bool IsUserElsewhere();
     void RestackNow(TopWindow& window);
     void ShowCursor(HCURSOR cursor);
+    bool AwaitsKeys(const XEvent& event);
+    bool MustWait(const XEvent& event);
     void Handle(XEvent& event);
     void NotePointerOver(HWND window);
     void NotePointerOver(const TopWindow& reported, unsigned buttons, POINT point);
@@ -144,6 +147,7 @@ private:
     Tray mTray;
     std::map<HWND, std::unique_ptr<TopWindow>> mWindows;
     std::optional<HCURSOR> mWantedCursor;
+    std::deque<XEvent> mWaiting; // the user's input behind a key that is still with the input method
     Cursor mCursor = None;
     std::optional<HWND> mPointerOver;
     bool mIsCaptured = false;
@@ -265,6 +269,14 @@ void X11Display::Run()
         while (XPending(mServer->display)) {
             XEvent event;
             XNextEvent(mServer->display, &event);
+            if (MustWait(event))
+                mWaiting.push_back(event);
+            else
+                Handle(event);
+        }
+        while (!mWaiting.empty() && !AwaitsKeys(mWaiting.front())) {
+            XEvent event = mWaiting.front();
+            mWaiting.pop_front();
             Handle(event);
         }
         const std::optional<RealTime> next = Report(std::chrono::steady_clock::now());
@@ -285,6 +297,23 @@ void X11Display::Run()
         if (!XEventsQueued(mServer->display, QueuedAlready) && !WriteIcons())
             Sleep(next, connection);
     }
+}
+
+// A press of the mouse must not overtake a key that is still with the input method.
+bool X11Display::AwaitsKeys(const XEvent& event)
+{
+    return event.type == ButtonPress && !mKeyboard.FinishText(std::chrono::steady_clock::now(), Listener());
+}
+
+// Behind a press that waits, the user's later input waits, too. Keys that he typed before it come back from the input
+// method.
+bool X11Display::MustWait(const XEvent& event)
+{
+    if (mWaiting.empty())
+        return AwaitsKeys(event);
+    if (event.type == KeyPress || event.type == KeyRelease)
+        return event.xkey.keycode && static_cast<int32_t>(event.xkey.time - mWaiting.front().xbutton.time) > 0;
+    return event.type == ButtonPress || event.type == ButtonRelease || event.type == MotionNotify;
 }
 
 bool X11Display::WriteIcons()
@@ -666,8 +695,11 @@ void X11Display::Handle(XEvent& event)
     if (event.type == KeyPress)
         if (const TopWindow* const typed = FindById(event.xkey.window))
             mKeyboard.Prepare(event.xkey, Listener().CaretIn(typed->handle), Listener());
-    if (XFilterEvent(&event, None))
-        return; // an input method uses this event
+    if (XFilterEvent(&event, None)) { // an input method uses this event
+        if (event.type == KeyPress)
+            mKeyboard.NoteGiven();
+        return;
+    }
     if (event.type == MappingNotify) {
         XRefreshKeyboardMapping(&event.xmapping);
         return;
@@ -708,8 +740,8 @@ void X11Display::Handle(XEvent& event)
     case MotionNotify: {
         // Of several waiting movements only the last one is reported.
         XEvent next;
-        while (XEventsQueued(mServer->display, QueuedAlready) && XPeekEvent(mServer->display, &next) &&
-               next.type == MotionNotify)
+        while (mWaiting.empty() && XEventsQueued(mServer->display, QueuedAlready) &&
+               XPeekEvent(mServer->display, &next) && next.type == MotionNotify)
             XNextEvent(mServer->display, &event);
         NotePointerOver(*window, event.xmotion.state, {event.xmotion.x_root, event.xmotion.y_root});
         Listener().OnMouseMove({event.xmotion.x_root, event.xmotion.y_root});
@@ -770,8 +802,6 @@ void X11Display::HandleButton(const XButtonEvent& event, TopWindow& window)
     if (down)
         mFocus.Invite();
     NotePointerOver(window, event.state, point);
-    if (down)
-        mKeyboard.FinishText(Listener());
     if (event.button == Button1 && mManagedMove.IsUnderWay()) {
         if (!down)
             return; // it is reported when the window has its final place
@@ -846,6 +876,8 @@ std::optional<RealTime> X11Display::Report(RealTime now)
     };
     note(mDrag.GiveUp(now));
     note(mKeyboard.GetReady(now));
+    if (!mWaiting.empty())
+        note(now + std::chrono::milliseconds(50)); // to look whether the input method has used the keys
     note(mTray.ShowTip(now));
     // States are reported before the focus, because a minimised window could not take it.
     for (const auto& [handle, window] : mWindows)

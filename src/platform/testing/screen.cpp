@@ -84,8 +84,7 @@ void LookAtScreen()
 {
     const TreeLock lock;
     Input().lostAt = 0;
-    for (Window* window = TopLevels().top; window; window = window->lower)
-        window->top->askedAt = 0;
+    Input().question = 0;
 }
 
 void SetKeys(std::initializer_list<int> keys, bool down)

@@ -6,7 +6,6 @@
 #include "platform/window/input_state.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
-#include "platform/window/trace.h"
 
 #include <algorithm>
 
@@ -88,7 +87,6 @@ void ActivateWindow(HWND handle, int how)
         Input().active = handle;
         change = ++Input().activeChanges;
     }
-    TraceFocus("active:", handle);
     const auto overtaken = [&] {
         const TreeLock lock;
         return Input().activeChanges != change;
@@ -190,7 +188,6 @@ HWND SetFocus(HWND handle)
     }
     if (losing == handle)
         return former;
-    TraceFocus("focus:", handle);
     NotifyGuestsOfFocus(losing, handle);
     if (losing)
         NotifyWindow(losing, WM_KILLFOCUS, handle, 0);

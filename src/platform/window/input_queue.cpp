@@ -2,6 +2,7 @@
 // until earlier input for other threads' windows is handled, because that may move the focus or capture the mouse.
 #include "platform/system/clock.h"
 #include "platform/window/thread_queue.h"
+#include "platform/window/trace.h"
 
 #include <algorithm>
 
@@ -74,9 +75,13 @@ std::optional<RawInput> ThreadQueue::FindInput(uint64_t number)
     if (press == waiting.end() || press->serial <= number || GetTickCount64() < press->time + kInputPatience)
         return {};
     // The other thread does not respond. Its earlier input is dropped, except the user's switches to its windows.
-    for (auto input = waiting.begin(); input != press; ++input)
-        if (ThreadQueue* const other = FindTaker(*input); other && input->kind == RawInput::Switch)
-            other->Call(input->act);
+    for (auto input = waiting.begin(); input != press; ++input) {
+        const Window* const receiver = FindReceiver(*input);
+        if (receiver && input->kind == RawInput::Switch)
+            receiver->queue->Call(input->act);
+        else if (receiver && input->down)
+            TraceDropped(receiver->handle, "its thread does not respond");
+    }
     waiting.erase(waiting.begin(), press);
     Input().handler = nullptr;
     return waiting.front();
@@ -101,9 +106,14 @@ Fate ThreadQueue::Judge(const RawInput& input, const InputTarget& target, const 
         return Fate::Blocks;
     if (window && (!filter.AllowsNumber(target.message) || !filter.AllowsWindow(target.window)))
         return input.kind == RawInput::Move ? Fate::Waits : Fate::Blocks; // later input need not wait for a move
-    const bool counts = input.down ? TakesPress(input, target)
-                                   : !input.IsRelease() || !Input().dropped[static_cast<uint8_t>(input.key)];
-    return window && counts ? Fate::Counts : Fate::Dropped;
+    if (!input.down) {
+        const bool isLate = input.IsRelease() && Input().dropped[static_cast<uint8_t>(input.key)];
+        return window && !isLate ? Fate::Counts : Fate::Dropped;
+    }
+    const char* const rule = FindRuleAgainst(input, target);
+    if (rule)
+        TraceDropped(target.window, rule);
+    return rule ? Fate::Dropped : Fate::Counts;
 }
 
 void ThreadQueue::Finish(const RawInput& input, Fate fate)

@@ -3,7 +3,6 @@
 #include "platform/system/errors.h"
 #include "platform/system/text.h"
 #include "platform/window/thread_queue.h"
-#include "platform/window/trace.h"
 
 #include <algorithm>
 #include <map>
@@ -33,7 +32,6 @@ LRESULT Send(const Receiver& receiver, HWND handle, UINT message, WPARAM wParam,
 {
     if (!receiver.procedure)
         return ThreadQueue::Current().SendAcross(handle, message, wParam, lParam);
-    const TracedMessage traced(handle, message, wParam, lParam);
     return receiver.procedure(handle, message, wParam, lParam);
 }
 

@@ -3,7 +3,6 @@
 #include "platform/system/errors.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
-#include "platform/window/trace.h"
 #include "platform/window/tree.h"
 
 #include <utility>
@@ -189,7 +188,6 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint)
     });
     if (!known)
         return 0;
-    TracePainting("paints:", handle, paint->rcPaint);
     if (frame)
         CallWindow(handle, WM_NCPAINT, 1, 0);
     paint->fErase = erase && !CallWindow(handle, WM_ERASEBKGND, paint->hdc, 0);

@@ -165,7 +165,8 @@ Window* FindUnder(POINT point, std::optional<HWND> over);
 
 // Sends messages to windows, so it must be called without the lock.
 InputTarget FindInputTarget(const RawInput& input);
-bool TakesPress(const RawInput& press, const InputTarget& target); // needs the lock
+// Returns the rule that drops a press, for the trace. Returns null when the window gets it. Needs the lock.
+const char* FindRuleAgainst(const RawInput& press, const InputTarget& target);
 Fate JudgeInWait(const RawInput& input, const InputTarget& target, const std::function<Fate(const MSG&)>& judge);
 // Does everything that belongs to taking an event: notifications, activation and cursor. Completes the message. Returns
 // false when no message must be delivered.

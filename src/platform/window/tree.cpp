@@ -1,7 +1,6 @@
 #include "platform/window/tree.h"
 
 #include "platform/window/thread_queue.h"
-#include "platform/window/trace.h"
 
 #include <algorithm>
 
@@ -347,7 +346,6 @@ void PresentDamage(ThreadQueue& queue)
         area.Intersect(top->surface->Rect());
         if (!visible || area.IsEmpty())
             continue;
-        TracePainting("shown:", handle, area.Bounds());
         GetDisplay().Present(handle, area);
     }
 }

@@ -80,7 +80,6 @@ public:
     bool followsPlace = false;
     bool followsState = false;
     HWND keptWith = 0;     // stands for the owner on the display
-    uint64_t askedAt = 0;  // for NoteQuestion: when it was shown, or last refused a press; otherwise 0
     bool hasAlpha = false; // its pixels come from UpdateLayeredWindow
     bool shared = false;   // windows of several threads draw into its surface
 

@@ -3,6 +3,7 @@
 #include "platform/system/clock.h"
 #include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
+#include "platform/window/trace.h"
 
 #include <algorithm>
 
@@ -22,8 +23,11 @@ Fate JudgeInWait(const RawInput& input, const InputTarget& target, const std::fu
     }
     if (fate == Fate::Waits || input.kind == RawInput::Move)
         return Fate::Waits;
-    if (fate == Fate::Dropped && input.down && target.window)
-        TreeLock(), Input().lostAt = GetTickCount64();
+    if (fate == Fate::Dropped && input.down && target.window) {
+        const TreeLock lock;
+        Input().lostAt = GetTickCount64();
+        TraceDropped(target.window, "the wait is too long");
+    }
     // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the last
     // move.
     const bool isRelease = input.IsRelease() && !(TreeLock(), Input().dropped[static_cast<uint8_t>(input.key)]);
@@ -56,8 +60,8 @@ bool IsDroppingInput()
 void NoteQuestion(HWND question)
 {
     const TreeLock lock;
-    if (Window* const window = FindWindowObject(question))
-        RootOf(window)->top->askedAt = GetTickCount64();
+    Input().question = question;
+    Input().askedAt = GetTickCount64();
 }
 
 // Whether what the user has clicked is still there. The program may have made it anew.
@@ -68,22 +72,25 @@ static bool IsStillThere(const RawInput& press)
     return now && (then ? IsInside(now, then) || IsInside(then, now) : RootOf(now)->handle == press.root);
 }
 
-bool TakesPress(const RawInput& press, const InputTarget& target)
+const char* FindRuleAgainst(const RawInput& press, const InputTarget& target)
 {
     constexpr uint64_t kReaction = 300; // nobody reads a question, and answers it, in a shorter time
-    Window* const window = FindWindowObject(target.window);
+    const Window* const window = FindWindowObject(target.window);
     if (GoesOnAfterLoss(press.time)) {
         const bool isOnPlace = window && target.usesKeys && window->windowClass->name != u"Button";
         Input().lostAt = isOnPlace ? 0 : press.time;
         if (!isOnPlace)
-            return false;
+            return "it follows one that was lost in a long wait";
     }
-    TopLevel* const top = window ? RootOf(window)->top.get() : nullptr;
-    if (top && top->askedAt && press.time < top->askedAt + kReaction) {
-        top->askedAt = std::max(top->askedAt, press.time); // he still types for another window
-        return false;
+    if (!window)
+        return "no window there takes it";
+    const Window* const question = FindWindowObject(Input().question);
+    if (question && IsInside(window, question) && press.time < Input().askedAt + kReaction) {
+        Input().askedAt = std::max(Input().askedAt, press.time); // he still types for another window
+        return "the user cannot have meant this question";
     }
-    return press.kind == RawInput::Key || target.captured || IsStillThere(press);
+    const bool isClick = press.kind == RawInput::Button && !target.captured;
+    return isClick && !IsStillThere(press) ? "what the user clicked is gone" : nullptr;
 }
 
 } // namespace platform

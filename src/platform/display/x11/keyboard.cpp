@@ -17,6 +17,9 @@ namespace {
 
 constexpr std::chrono::milliseconds kBeforeMethod{300};
 constexpr int32_t kPause = 100; // in milliseconds; between keys that are not typed in one go
+// A hand needs longer from the keys to the mouse, so usually the input method need not be asked whether it has used a
+// key.
+constexpr std::chrono::milliseconds kPatience{500};
 
 // The program derives control characters from the key.
 std::u16string WithoutControls(std::u16string text)
@@ -185,23 +188,36 @@ void Keyboard::Prepare(const XKeyEvent& press, POINT caret, DisplayListener& lis
     XFree(place);
 }
 
-void Keyboard::FinishText(DisplayListener& listener)
+void Keyboard::NoteGiven()
+{
+    ++mAway;
+    mLastMove = std::chrono::steady_clock::now();
+}
+
+bool Keyboard::FinishText(RealTime now, DisplayListener& listener)
 {
     const auto type = [&](const std::u16string& text) {
         if (!text.empty())
             listener.OnKey(0, true, text, false);
     };
-    // Some input methods return only one key before they answer, and keep the later ones.
-    for (bool mayHaveKeys = true; mayHaveKeys;) {
-        const XIC context = mFocus ? ContextOf(mFocus) : nullptr;
+    const XIC context = mFocus && mAway ? ContextOf(mFocus) : nullptr;
+    if (context) {
+        if (now < mLastMove + kPatience)
+            return false;
+        // It has used the last keys for a composition, or it is slow. Then it returns some keys before it answers, and
+        // keeps the later ones.
         char* unfinished = nullptr;
-        mayHaveKeys = context && Ask([&] { unfinished = Xutf8ResetIC(context); }, listener);
+        const bool hasKeys = Ask([&] { unfinished = Xutf8ResetIC(context); }, listener);
         if (unfinished) {
             type(WideFromUtf8(unfinished));
             XFree(unfinished);
         }
+        if (hasKeys && mAway)
+            return false;
+        mAway = 0;
     }
     type(mComposer.Finish());
+    return true;
 }
 
 void Keyboard::Forget(Window window)
@@ -311,6 +327,9 @@ void Keyboard::Handle(XKeyEvent& event, DisplayListener& listener)
 
 void Keyboard::Handle(XKeyEvent& event, const std::u16string& methodText, DisplayListener& listener)
 {
+    mLastMove = std::chrono::steady_clock::now();
+    if (event.type == KeyPress && event.keycode && mAway)
+        --mAway;
     uint8_t& down = mDown[event.keycode & 0xFF];
     if (event.type == KeyRelease) {
         Release(std::exchange(down, uint8_t{0}), false, listener);

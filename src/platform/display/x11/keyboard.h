@@ -37,8 +37,10 @@ public:
     void Forget(Window window);
     // Call this before an input method gets the press of a key. The caret says where it shows its list of choices.
     void Prepare(const XKeyEvent& press, POINT caret, DisplayListener& listener);
-    // Ends a composition that has begun, so that its text stays where it was typed.
-    void FinishText(DisplayListener& listener);
+    // What the user presses after a key waits until the input method has returned that key. Returns false as long as it
+    // must wait. At the end, a composition that has begun is typed where it was begun.
+    bool FinishText(RealTime now, DisplayListener& listener);
+    void NoteGiven(); // the input method has got the press of a key
 
 private:
     uint8_t KeyOf(const XKeyEvent& event, KeySym typed) const;
@@ -58,6 +60,8 @@ private:
     bool mAwaitsMethod = false;      // the user's input method is not running yet
     std::optional<POINT> mListPlace; // as it was set in the current context
     Time mLastPress = 0;
+    int mAway = 0;      // the presses that the input method has got and not returned
+    RealTime mLastMove; // when it last got or returned one
     Window mFocus = None;
     std::optional<RealTime> mMethodDue;
     std::unordered_map<Window, XIC> mContexts;
