@@ -229,6 +229,9 @@ TEST_F(WindowInput, AReleaseOutsideAllWindowsEndsThePress)
 
 TEST_F(WindowInput, ClicksGoToTheWindowInWhichTheyWereMade)
 {
+    const auto makeOnTop = [&](const char16_t* name) {
+        SetWindowPos(Make(name, mParent, {0, 0, 50, 50}), HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+    };
     const struct
     {
         const char* what;
@@ -243,13 +246,13 @@ TEST_F(WindowInput, ClicksGoToTheWindowInWhichTheyWereMade)
              SetWindowPos(mSecond, 0, 0, 0, 50, 50, SWP_NOZORDER);
          },
          {}},
-        {"a new one covers it",
+        {"a new one covers it", [&] { makeOnTop(u"N"); }, {}},
+        {"it is made anew",
          [&] {
-             Make(u"N", mParent, {0, 0, 50, 50});
-             SetWindowPos(FindWindowObject(mParent)->children.bottom->handle, HWND_TOP, 0, 0, 0, 0,
-                          SWP_NOMOVE | SWP_NOSIZE);
+             DestroyWindow(WindowFromPoint({110, 110}));
+             makeOnTop(u"M");
          },
-         {}},
+         {"M down 10 10", "M up 10 10"}},
     };
     for (const auto& c : cases) {
         ShowWindow(mFirst, SW_SHOW);
@@ -261,6 +264,24 @@ TEST_F(WindowInput, ClicksGoToTheWindowInWhichTheyWereMade)
         Screen().Run();
         EXPECT_EQ(Take({"down", "up"}), c.heard) << c.what;
     }
+}
+
+TEST_F(WindowInput, AQuestionTakesNothingFromAUserWhoTypesOn)
+{
+    const auto type = [this](uint32_t pause) {
+        Screen().Wait(pause);
+        for (const bool down : {true, false})
+            DisplayInput().OnKey('A', down, down ? u"a" : u"", false);
+        Screen().Run();
+        return Take({"char"});
+    };
+    SetFocus(mFirst);
+    NoteQuestion(mSecond);
+    EXPECT_EQ(type(50), Lines{"A char 97"}) << "other windows take it";
+    SetFocus(mSecond);
+    EXPECT_EQ(type(100), Lines());
+    EXPECT_EQ(type(250), Lines());
+    EXPECT_EQ(type(350), Lines{"B char 97"});
 }
 
 TEST_F(WindowInput, ACloseWaitsForTextTypedBefore)
