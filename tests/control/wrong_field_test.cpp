@@ -50,15 +50,22 @@ public:
     {
         mFrame = FindMPFProcess(1)->GetWindow();
         const DWORD thread = platform::GetWindowThreadProcessId(mFrame, nullptr);
-        const auto connect = [this, &windows] {
+        bool isConnected = false;
+        const auto connect = [&] {
             mController = dynamic_cast<I_MainFrame2&>(*platform::CWnd::FromHandlePermanent(mFrame)).GetController();
+            if (mController->IsWaiting()) // a heartbeat still needs the former connection
+                return;
             auto wire = std::make_unique<Wire>(*this);
             wire->Know(Commands().Show(MakeForm(kBranch)).GetNews());
             mController->TakeTransport(std::move(wire));
             for (const int32_t part : kParts)
                 windows[kBranch + part] = mController->FindElement(kBranch + part)->GetHwnd();
+            isConnected = true;
         };
-        ASSERT_TRUE(platform::RunOnThread(thread, connect, platform::INFINITE));
+        while (!isConnected) {
+            ASSERT_TRUE(platform::RunOnThread(thread, connect, platform::INFINITE));
+            platform::Sleep(10);
+        }
     }
 
     std::atomic<bool> isQuick = false;

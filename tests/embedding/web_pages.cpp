@@ -39,7 +39,7 @@ bool Until(const std::function<bool()>& isTrue)
         if (!obstacle.empty() || std::chrono::steady_clock::now() > end)
             return false;
         obstacle = C_PageLink::GetObstacle();
-        Screen().Run();
+        Screen().Wait(5); // the time of the client passes, too
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     return true;

@@ -194,7 +194,7 @@ const std::vector<S_Entry>& GetCopied(int32_t column)
     static const std::vector<S_Entry> pieces{{u"1.234", u"1,234", NumberText(1234)},
                                              {u"12-34\n", u"12-34\n", NumberText(1234)}};
     static const std::vector<S_Entry> days{{u"24.12.2026", u"12/24/2026", DayText(2026, 12, 24)},
-                                           {u"24. Dezember 2026", u"December 24, 2026", DayText(2026, 12, 24)}};
+                                           {u"2026-12-24", u"2026-12-24", DayText(2026, 12, 24)}};
     static const std::vector<S_Entry> codes{{u"12-34", u"12-34", "12-34"}};
     switch (column) {
     case kText:
