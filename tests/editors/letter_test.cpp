@@ -335,8 +335,20 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     engine.Undo();
     engine.Undo();
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one two three");
+    engine.Select(1, 2);
+    Screen().Wait(1000).Drag(At(1, 2, 0), At(13, 2, 0));
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"oe two threen") << "a letter is no word";
+    engine.Undo();
     engine.Select(4, 7);
-    Screen().Move(At(5, 1, 0)).Press().Move(At(0, 0, 0)).Key(VK_ESCAPE).Move(At(1, 0, 0)).Release().Wait(1000);
+    Screen()
+        .Wait(1000)
+        .Move(At(5, 1, 0))
+        .Press()
+        .Move(At(0, 0, 0))
+        .Key(VK_ESCAPE)
+        .Move(At(1, 0, 0))
+        .Release()
+        .Wait(1000);
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one two three");
     EXPECT_EQ(engine.GetSelection(), (S_TextRange{4, 7}));
     Screen().Click(At(5, 1, 0));

@@ -203,6 +203,8 @@ private:
         const TextPlace target = *mTarget;
         if ((target >= text.begin && target <= text.end) || (!copies && !mEngine.MayChange(text)))
             return;
+        const auto BeginsAt = [this](TextPlace place) { return mEngine.FindWord(place).begin == place; };
+        const bool areWords = BeginsAt(text.begin) && BeginsAt(text.end); // else letters of a word go to another place
         const std::string rtf = mEngine.GetRtfText(text);
         const C_EditStep step(mEngine.GetEditor(), mEngine.GetCaret());
         const TextPlace length = mEngine.GetLastPlace();
@@ -222,7 +224,8 @@ private:
                 begin -= length + added - mEngine.GetLastPlace();
         }
         mEngine.Select(begin, begin + added);
-        mEngine.PartWords();
+        if (areWords)
+            mEngine.PartWords();
     }
 
     void OnDragged(int32_t dx, int32_t dy) override
