@@ -1,5 +1,6 @@
 #include "sample/commands.h"
 
+#include "sample/look.h"
 #include "sample/node_pictures.h"
 #include "sample/services/answers.h"
 
@@ -17,6 +18,22 @@ C_Buffer Nested(const C_Buffer& content)
     C_Buffer buffer;
     buffer.WriteBlob(content);
     return buffer;
+}
+
+// The looks of a question, its text and its buttons, which are like those in forms.
+C_Buffer MakeMessageLooks()
+{
+    constexpr int32_t kSystemFrame = 0x10, kOwnFrameAndTwoTones = 0x1800;
+    constexpr int32_t kLooks[][3] = {
+        {kNone, kNone, kSystemFrame}, {kNone, kNone, 0}, {kButtonBack, kButtonLine, kOwnFrameAndTwoTones}};
+    C_Buffer looks;
+    looks.SetLevel(1);
+    for (const auto& [back, frame, flags] : kLooks) {
+        WriteInt32s(looks, {1, kNone, back, frame, flags}); // the version, and the colour of the text
+        looks.WriteInt16(kNone);                            // the font
+        looks.EndRecord();
+    }
+    return looks;
 }
 
 } // namespace
@@ -161,7 +178,9 @@ Commands& Commands::Message(int32_t requestId, std::string_view caption, std::st
     WriteText(fields, text);
     WriteText(fields, caption);
     fields.WriteInt32(static_cast<int32_t>(kind));
-    Ask(COM_OOB_CreateWindowsMessageBox, requestId, fields);
+    fields.WriteBlob(MakeMessageLooks());
+    fields.WriteInt32(0); // the first button is chosen
+    Ask(COM_OOB_CreateWindowsMessageBox3, requestId, fields);
     S_Package& package = mPackages.back();
     AddTo(package.news, 0).place =
         package.buffer.GetDataLength() - (fields.GetDataLength() - int32_t{C_Buffer::kHeader});

@@ -1,6 +1,6 @@
 // The commands that a server sends to the client in one package.
 //
-//     Commands().Fonts({"Arial 8"}).Show(form)
+//     Commands().Fonts({"Open Sans 8"}).Show(form)
 #pragma once
 
 #include "sample/form.h"

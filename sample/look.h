@@ -15,7 +15,7 @@ inline constexpr int32_t kButtonBack = 0xFCFCFB, kButtonLine = 0xC0BAB4;
 inline constexpr int32_t kHotButtonBack = 0xFAF0E6, kHotButtonLine = 0xDCAD7F; // buttons under the mouse
 // The selected row while the table has the focus; pale, so that the mark of the current cell is visible on it.
 inline constexpr int32_t kChosenRow = 0xF0D6B1;
-inline constexpr int32_t kCurrentCell = 0x8F4F1F, kCurrentCellElsewhere = kFrameLine;
+inline constexpr int32_t kCurrentCell = 0xC4762B;
 // For Commands::Setting("CONTEXTMENU_COLORS", kMenuColours): the colours of the texts, of disabled texts, of the
 // background, and of the parts drawn on it.
 inline constexpr char kMenuColours[] = "00000000;00A0A0A0;00FFFFFF;00FFFFFF;00F0D6B1;00F0D6B1;00E4E4E4";

@@ -276,7 +276,7 @@ Commands Server::MakeStart(const S_Package& identity)
     Commands start = mStart();
     if (mbScaled) {
         if (!start.HasFonts())
-            start = Commands().Fonts({"Arial 9"}).Add(std::move(start));
+            start = Commands().Fonts({"Open Sans 9"}).Add(std::move(start));
         // The default colours make all entries look disabled. The application's own settings come later.
         start = Commands().Setting("CONTEXTMENU_COLORS", kMenuColours).Add(std::move(start));
     }

@@ -182,9 +182,9 @@ void VisitShowroom(const char* folder)
     const DeskServer server(showroom);
     Visit visit(folder, "showroom", server.GetStartText());
     visit.Picture("car");
-    Screen().Click(At(100, 181));
+    Screen().Click(At(100, 195));
     visit.Picture("colours");
-    Screen().Click(At(100, 225)).Click("What is it?").Click(At(38, 276));
+    Screen().Click(At(100, 258)).Click("What is it?").Click(At(38, 281));
     Screen().Click(At(400, 100)).Key(VK_END);
     visit.Picture("chosen");
 }
@@ -267,7 +267,7 @@ void VisitKinds(const char* folder)
     const TestStage stage;
     sample::Kinds kinds;
     const DeskServer server(kinds);
-    Visit visit(folder, "kinds", server.GetStartText(), {1000, 1330});
+    Visit visit(folder, "kinds", server.GetStartText(), {1000, 1440});
     WaitForPage([&] { return kinds.IsPageShown(); });
     WaitAMoment();
     visit.Picture("all");
@@ -325,6 +325,12 @@ void VisitWorkplace(const char* folder)
 }
 
 } // namespace
+
+// For the sanitizers: the font library keeps what it has loaded until the process ends.
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libfontconfig\n";
+}
 
 int main(int count, char** arguments)
 {

@@ -5,8 +5,6 @@
 
 #include "base/values/date.h"
 
-#include <algorithm>
-
 namespace sample {
 
 // A field for a date, a time, or both, depending on its format in Commands::Formats, such as "1dd.MM.yyyy".
@@ -32,8 +30,8 @@ public:
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
-        constexpr int32_t kLeft = 4, kTextHeight = 14, kEdges = 4;
-        const int32_t top = std::max((Scaled(mRect[3]) - kEdges - Scaled(kTextHeight)) / 2 - 1, 0); // centres the text
+        constexpr int32_t kLeft = 4, kTextHeight = 17, kEdges = 4;
+        const int32_t top = (Scaled(mRect[3]) - kEdges - Scaled(kTextHeight)) / 2 - 1; // centres the text
         WriteInt32s(buffer, {Scaled(kLeft), top, 0, 0, mValue.ToPacked(), mValue.ToPackedTime(), mFormatId});
     }
 

@@ -18,7 +18,7 @@ public:
         , mCaption(caption)
         , mPictureId(pictureId)
     {
-        With(kColouredFrame | kLooksDifferent).Colours(kNone, kButtonBack, kButtonLine);
+        With(kColouredFrame | kLooksDifferent | kTwoTones).Colours(kNone, kButtonBack, kButtonLine);
     }
 
     // The font and colours of the button while the mouse is over it.

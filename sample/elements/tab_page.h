@@ -24,8 +24,8 @@ public:
         WriteText(buffer, mCaption);
         // The place (kNone: after the last page), and the picture.
         WriteInt32s(buffer, {kNone, mPictureId});
-        // Both colours while the page is the current one.
-        WriteInt32s(buffer, {mColours[0], mColours[1] == kNone ? kFormBack : mColours[1]});
+        // Both colours of the tab while the page is the current one.
+        WriteInt32s(buffer, {mColours[0], kFormBack});
         WriteEmptyStyleSheet(buffer);
     }
 

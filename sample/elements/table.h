@@ -73,7 +73,7 @@ public:
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteInt32s(buffer, {0, kChosenRow, kNone, kNone, kNone, kNone}); // colours
-        WriteInt32s(buffer, {0, kCurrentCell, kCurrentCellElsewhere, kNone, kQuietLine});
+        WriteInt32s(buffer, {0, kCurrentCell, kColourNotGiven, kNone, kQuietLine});
         WriteInt32s(buffer, {kNone, 0, mNodePictures[0], mNodePictures[1], kNone});
         for (const int32_t margin : {8, 4, 8, 4}) // left, top, right, bottom of the cells
             buffer.WriteInt8(static_cast<int8_t>(Scaled(margin)));

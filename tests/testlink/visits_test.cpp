@@ -113,7 +113,7 @@ TEST(Visits, ToTheOfficeAreRepeated)
 // Actions that the server is not told about, such as some keys, a year with two digits, and a drag of a caption's edge.
 TEST(Visits, ShowInEachStepWhatTheServerKnows)
 {
-    static constexpr POINT kColours{279, 150}, kYear{125, 188}, kEdgeOfCaption{582, 225}, kNode{649, 431},
+    static constexpr POINT kColours{279, 164}, kYear{125, 188}, kEdgeOfCaption{582, 225}, kNode{649, 431},
         kBarOfPeople{461, 268};
     RecordAndReplay<Showroom>(2, [] {
         Screen().Key(VK_LEFT, {VK_SHIFT}).Key(VK_DOWN).Key(VK_LEFT);

@@ -151,7 +151,7 @@ Commands AddressBook::Start()
         .Add(TextColumn(kPhone, "Phone", 120, {}).In(kList));
     AddPages(form);
     Commands commands;
-    commands.Language(kEnglish).Fonts({"Arial 9"}).Formats({{kDate, format::kShortDate}});
+    commands.Language(kEnglish).Fonts({"Open Sans 9"}).Formats({{kDate, format::kShortDate}});
     constexpr uint32_t kColours[] = {0xC8742A, 0x4A2A18, 0x8A5A3C};
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(i + 1, "portrait " + std::to_string(i), DrawCup(kColours[i]));

@@ -51,7 +51,7 @@ Commands Boiler::Start() const
 {
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 9", "Arial 12 bold"})
+        .Fonts({"Open Sans 9", "Open Sans 12 bold"})
         .Show(Form(kForm, "Boiler")
                   .Size(560, 290)
                   .Scrolls(kAll, 460, 280)
@@ -64,8 +64,8 @@ Commands Boiler::Start() const
                   .Add(PushButton(kHeat, "&Heat").At(40, 220, 80, 26))
                   .Add(PushButton(kCool, "&Cool").At(140, 220, 80, 26))
                   .Add(Label(kState, Describe(mPressure)).At(10, 256, 240, 20))
-                  .Add(RichText(kReport, mReport, true).At(270, 10, 280, 200).Grows().Framed().ReadOnly())
-                  .Add(PushButton(kEdit, "&Edit report").At(270, 220, 110, 26).MovesDown()));
+                  .Add(RichText(kReport, mReport, true).At(270, 10, 280, 234).Grows().Framed().ReadOnly())
+                  .Add(PushButton(kEdit, "&Edit report").At(270, 254, 110, 26).MovesDown()));
 }
 
 void Boiler::Turn(double pressure, Commands& commands)

@@ -84,14 +84,14 @@ Commands Branches::Start() const
 {
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 9", "Arial 12 bold"})
+        .Fonts({"Open Sans 9", "Open Sans 12 bold"})
         .Show(Form(kForm, "Branches")
                   .Size(600, 440)
                   .Scrolls(kAll, 480, 340)
                   .Add(WebPage(kMap, MakeMap()).At(10, 10, 380, 420).Framed().Grows())
                   .Add(Label(kName, "Click on a town").Font(2).At(402, 10, 190, 24).MovesRight())
                   .Add(Label(kDetails, "").At(402, 38, 190, 40).MovesRight())
-                  .Add(ListBox(kTowns, Names()).At(402, 90, 186, 120).Framed().MovesRight()));
+                  .Add(ListBox(kTowns, Names()).At(402, 90, 188, 120).Framed().MovesRight()));
 }
 
 void Branches::Choose(size_t town, Commands& commands)

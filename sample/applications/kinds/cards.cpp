@@ -146,7 +146,7 @@ void AddDatabaseTable(Form& form, const S_Spot& spot)
 void AddConfigurationBox(Form& form, const S_Spot& spot)
 {
     constexpr int32_t kExplains = 9; // the number of a picture that every client has
-    form.Add(ConfigurationBox(spot.id, 3, 2).In(spot.panel).At(0, 0, spot.width, 58).Colours(0, 0xFFFFFF))
+    form.Add(ConfigurationBox(spot.id, 3, 2).In(spot.panel).At(0, 0, spot.width, 68).Colours(0, 0xFFFFFF))
         .Add(SymbolColumn(spot.id + 1, 20, {kExplains, kExplains}).In(spot.id).Colours(0, 0xFFFFFF))
         .Add(ChoiceColumn(spot.id + 2, 22, {true, false}).In(spot.id).Colours(0, 0xFFFFFF))
         .Add(OptionColumn(spot.id + 3, "Seat", 120, {"Wool", "Leather"}).In(spot.id).Colours(0, 0xFFFFFF));
@@ -163,6 +163,7 @@ void AddCalendar(Form& form, const S_Spot& spot)
     const auto at = [](int32_t hour) { return C_DateTime(kDay, hour, 0, 0); };
     form.Add(Calendar(spot.id, kDay, kDay, {{at(8), at(9), "Tea"}, {at(9), at(10), "Review"}})
                  .In(spot.panel)
+                 .Font(kCalendarFont)
                  .At(0, 0, spot.width, spot.height));
 }
 void AddGraph(Form& form, const S_Spot& spot)
@@ -258,7 +259,7 @@ void AddTabControl(Form& form, const S_Spot& spot)
 void AddHoverForm(Form& form, const S_Spot& spot)
 {
     constexpr int32_t kPale = 0xFEF7F0;
-    form.Add(HoverForm(spot.id, kPale).In(spot.panel).At(0, 0, 130, 60).Colours(0, 0xFFFFFF))
+    form.Add(HoverForm(spot.id, kPale).In(spot.panel).At(0, 0, 130, 60).Framed().Colours(0, 0xFFFFFF))
         .Add(Label(spot.id + 1, "Help").In(spot.id).At(8, 8, 110, 16).With(HoverForm::kShownElse).Colours(0, 0xFFFFFF))
         .Add(Label(spot.id + 2, "Another face under the mouse")
                  .In(spot.id)

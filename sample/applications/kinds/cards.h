@@ -10,7 +10,7 @@ namespace sample {
 // The panel of a card, and the first of the numbers that its element may take.
 struct S_Spot
 {
-    static constexpr int32_t kWidth = 176, kLow = 28, kHeight = 97, kTall = 150;
+    static constexpr int32_t kWidth = 176, kLow = 28, kHeight = 112, kTall = 150;
     // Each card is a panel. Its element takes the numbers from the panel's number plus kOffset on.
     static constexpr int32_t kFirstPanel = 2000, kOffset = 3, kIds = 20;
 
@@ -34,6 +34,8 @@ std::span<const S_Card> GetCards();
 
 inline constexpr int32_t kDateFormat = 1, kNumberFormat = 2, kEuroFormat = 3;
 inline constexpr int16_t kNodeFont = 4;
+// The header of a calendar has a fixed height, which is too low for Open Sans.
+inline constexpr uint16_t kCalendarFont = 5;
 inline constexpr int32_t kCoffee = 1011, kTea = 1012; // radio buttons
 inline constexpr int32_t kCupPicture = 1001, kBoxPicture = 1002;
 

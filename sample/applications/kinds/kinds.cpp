@@ -15,7 +15,7 @@ namespace sample {
 namespace {
 
 constexpr int32_t kForm = 100, kPage = 110;
-constexpr int32_t kColumns = 5, kGap = 16, kNameHeight = 18, kOptionsHeight = 30;
+constexpr int32_t kColumns = 5, kGap = 16, kNameHeight = 18, kOptionsHeight = 32;
 constexpr int32_t kCardWidth = S_Spot::kWidth + kGap;
 constexpr int32_t kGrey = 0x606060, kBold = 2, kSmall = 3;
 
@@ -59,7 +59,7 @@ Commands Kinds::Start() const
     AddCards(form);
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 9", "Arial 9 bold", "Arial 8", "Arial 13"})
+        .Fonts({"Open Sans 9", "Open Sans 9 bold", "Open Sans 8", "Open Sans 15", "Arial 9"})
         .Formats({{kDateFormat, format::kDate},
                   {kNumberFormat, format::kTwoDigits},
                   {kEuroFormat, format::kEnglishCurrency}})

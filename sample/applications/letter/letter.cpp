@@ -52,7 +52,7 @@ Commands Letter::Start() const
 {
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 9"})
+        .Fonts({"Open Sans 9"})
         .Show(
             Form(kForm, "Letter")
                 .Size(680, 450)

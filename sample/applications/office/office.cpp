@@ -91,7 +91,7 @@ std::vector<S_MenuItem> MakeRibbon(bool isNewestFirst, bool hasLetter)
           {kAnswer, "&Answer^Ctrl+R", small, picture::kBack},
           {kSendOn, "&Send on", small, picture::kForward},
           {kThrowAway, "&Delete", small, picture::kDelete}}},
-        {"Put into",
+        {"Move",
          {{kMoveTo + kInbox, "Inbox", plain, picture::kMail},
           {kMoveTo + kKept, "Archive", plain, picture::kFolder},
           {0, "", NewRow},
@@ -117,7 +117,7 @@ std::vector<S_MenuItem> MakeLetterBar(bool hasLetter)
 constexpr int32_t kWidth = 680, kRibbonHeight = 91, kHeight = 460 - kRibbonHeight;
 constexpr int32_t kFolderWidth = 150, kPagesHeight = 214;
 constexpr int32_t kWorkWidth = kWidth - kFolderWidth - Splitter::kBar;
-constexpr int32_t kWhite = 0xFFFFFF, kBlack = 0, kPaper = 0xF7FBFF, kHelpColour = 0xD8F0FF;
+constexpr int32_t kWhite = 0xFFFFFF, kBlack = 0, kPaper = 0xF7FBFF, kHelpColour = 0xD8F0FF, kOpenFolder = 0xFAE8D2;
 
 constexpr S_Anchoring kWithWindow{.right = Anchor::MovesAlong}; // the element becomes wider with the window
 
@@ -144,9 +144,15 @@ Office::Office()
         GridPanel(kFolders, 4, 8).In(kFolderSide).At(0, 0, kFolderWidth, 250).With(GridPanel::kInColumns).Grows());
     for (int32_t i = 0; i < std::ssize(kFolderNames); ++i)
         mForm.Add(PushButton(kFirstFolder + i, kFolderNames[i]).In(kFolders).At(0, 0, 130, 26));
-    mForm.Add(HoverForm(kHelp, kHelpColour).In(kFolderSide).At(8, 262, 130, 98).MovesDown().Colours(kBlack, kWhite))
+    mForm
+        .Add(HoverForm(kHelp, kHelpColour)
+                 .In(kFolderSide)
+                 .At(8, 262, 130, 98)
+                 .MovesDown()
+                 .Framed()
+                 .Colours(kBlack, kWhite))
         .Add(Label(kHelp + 1, "Help").In(kHelp).At(8, 8, 110, 16).With(HoverForm::kShownElse).Colours(kBlack, kWhite))
-        .Add(Label(kHelp + 2, "Drag the bars between the parts of this window, or press F8 and the arrow keys.")
+        .Add(Label(kHelp + 2, "Drag the bars between the parts of this window.")
                  .In(kHelp)
                  .At(8, 8, 116, 82)
                  .With(HoverForm::kShownUnderMouse)
@@ -207,7 +213,7 @@ Office::Office()
 Commands Office::Start() const
 {
     Commands commands;
-    commands.Language(kEnglish).Fonts({"Arial 9", "Arial 10 bold"});
+    commands.Language(kEnglish).Fonts({"Open Sans 9", "Open Sans 10 bold"});
     constexpr uint32_t kDrinks[] = {0xC8742A, 0x4A2A18, 0x8A5A3C};
     for (int32_t i = 0; i < 3; ++i)
         commands.Image(kFirstCup + i, "cup " + std::to_string(i), DrawCup(kDrinks[i]));
@@ -241,7 +247,7 @@ void Office::ShowLetters(Update& update) const
         selected.push_back(static_cast<int32_t>(chosen - shown.begin()));
     update.Set(kList, ListBox::Entries(entries)).Set(kList, ListBox::Selected(selected));
     for (int32_t i = 0; i < std::ssize(kFolderNames); ++i)
-        update.Colours(kFirstFolder + i, kBlack, i == mFolder ? kChosenEntry : kButtonBack, kButtonLine);
+        update.Colours(kFirstFolder + i, kBlack, i == mFolder ? kOpenFolder : kButtonBack, kButtonLine);
     ShowLetter(update);
 }
 

@@ -112,7 +112,8 @@ OrderDesk::OrderDesk()
         .Add(CheckBox(kConfirmation, "Send a confirmation", true).In(kCustomerPanel).At(80, 84, 190, 18))
         .Add(CheckBox(118, "Express (not today)").In(kCustomerPanel).At(80, 106, 190, 18).Disabled());
 
-    mForm.Add(Panel(kArticlePanel).At(314, 28, 294, 138)).Add(GroupBox(119, "Article").In(kArticlePanel).Framed());
+    mForm.Add(Panel(kArticlePanel).At(314, 28, 294, 138).Anchored({.right = Anchor::MovesAlong}))
+        .Add(GroupBox(119, "Article").In(kArticlePanel).Framed());
     // Radio buttons that stand one after the other are one group for the keyboard.
     for (int32_t i = 0; i < 3; ++i)
         mForm.Add(
@@ -120,9 +121,9 @@ OrderDesk::OrderDesk()
     for (int32_t i = 0; i < 3; ++i)
         mForm.Add(Label(kFirstPrice + i, Money(kArticles[i].cents))
                       .In(kArticlePanel)
-                      .At(94, 24 + 22 * i, 40, 18)
-                      .With(Label::kRight));
-    mForm.Add(Graphic(kPicture, 1).In(kArticlePanel).At(200, 24, 64, 64).Tip("<b>Fresh</b> every morning"))
+                      .At(94, 26 + 22 * i, 40, 18)
+                      .With(Label::kRight | Label::kVerticallyCentred));
+    mForm.Add(Graphic(kPicture, 1).In(kArticlePanel).At(200, 24, 64, 64).MovesRight().Tip("<b>Fresh</b> every morning"))
         .Add(Label(126, "Quantity").In(kArticlePanel).At(14, 103, 60, 21).With(Label::kVerticallyCentred))
         .Add(NumberEdit(kQuantity, mQuantity, kAmountFormat)
                  .In(kArticlePanel)
@@ -130,7 +131,11 @@ OrderDesk::OrderDesk()
                  .Reports(Element::kLeaving)
                  .With(NumberEdit::kVerticallyCentred)
                  .Framed())
-        .Add(PushButton(kAdd, "&Add").In(kArticlePanel).At(190, 101, 84, 25).Tip("Puts the article on the list"));
+        .Add(PushButton(kAdd, "&Add")
+                 .In(kArticlePanel)
+                 .At(190, 101, 84, 25)
+                 .MovesRight()
+                 .Tip("Puts the article on the list"));
 
     client::C_Date tomorrow;
     tomorrow.AddDays(1);
@@ -169,7 +174,7 @@ Commands OrderDesk::Start() const
 {
     Commands commands;
     commands.Language(kEnglish)
-        .Fonts({"Arial 9"})
+        .Fonts({"Open Sans 9"})
         .Formats(
             {{kAmountFormat, "2#(3)."}, {kDateFormat, format::kShortDate}, {kEuroFormat, format::kEnglishCurrency}});
     for (int32_t i = 0; i < 3; ++i)

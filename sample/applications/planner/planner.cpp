@@ -22,8 +22,10 @@ enum Id : int32_t {
     kNotesText = 142,
 };
 constexpr int32_t kFirstStep = 1, kPhase = 50, kNotesNode = 51;
-constexpr int32_t kStepPicture = 1001, kPhasePicture = 1002;
-constexpr client::SIZE kStepSize{130, 40}, kPhaseSize{330, 330};
+constexpr int32_t kStepPicture = 1001, kPhasePicture = 1002, kNotesPicture = 1003;
+constexpr int16_t kStepFont = 2;
+constexpr uint16_t kCalendarFont = 3; // the header of a calendar has a fixed height, which is too low for Open Sans
+constexpr client::SIZE kStepSize{130, 40}, kPhaseSize{330, 330}, kNotesSize{330, 90};
 constexpr size_t kNoStep = ~size_t{0};
 
 struct S_Step
@@ -66,10 +68,17 @@ Planner::Planner(client::C_Date today)
                                    .width = kStepSize.cx,
                                    .height = kStepSize.cy,
                                    .pictureId = kStepPicture,
-                                   .font = 2,
+                                   .font = kStepFont,
                                    .tip = step.room,
                                    .lowest = 0});
-    mNotes = {.id = kNotesNode, .text = "", .x = 10, .y = 20, .width = 330, .height = 90, .lowest = 0};
+    mNotes = {.id = kNotesNode,
+              .text = "",
+              .x = 10,
+              .y = 20,
+              .width = kNotesSize.cx,
+              .height = kNotesSize.cy,
+              .pictureId = kNotesPicture,
+              .lowest = 0};
 }
 
 std::vector<S_Appointment> Planner::MakeAppointments() const
@@ -100,24 +109,28 @@ Commands Planner::Start() const
         .Add(RadioButton(kWeek, "Week", true).At(76, 10, 60, 18))
         .Add(RadioButton(kMonth, "Month").At(140, 10, 70, 18))
         .Add(Label(kStatus, "Click a step, or drag it").At(610, 10, 350, 18).MovesRight())
-        .Add(
-            Calendar(kCalendar, mMonday, mMonday.PlusDays(6), MakeAppointments()).At(12, 36, 586, 492).Framed().Grows())
+        .Add(Calendar(kCalendar, mMonday, mMonday.PlusDays(6), MakeAppointments())
+                 .At(12, 36, 586, 492)
+                 .Font(kCalendarFont)
+                 .Framed()
+                 .Grows())
         .Add(Graph(kGraph, MakeNodes())
                  .At(610, 36, 358, 492)
                  .Framed()
                  .Anchored({.left = Anchor::MovesAlong, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong}))
         .Add(NodePanel(kNotes, kGraph, kNotesNode))
-        .Add(Label(141, "Notes").In(kNotes).At(10, 8, 100, 16))
+        .Add(Label(141, "Notes").In(kNotes).At(10, 20, 100, 16).Colours(0, 0xFFFFFF))
         .Add(MaskEdit(kNotesText, "Order cake")
                  .In(kNotes)
-                 .At(10, 28, 300, 21)
+                 .At(10, 44, 310, 21)
                  .Framed()
                  .With(MaskEdit::kVerticallyCentred));
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 9", "Arial 14"})
+        .Fonts({"Open Sans 9", "Open Sans 16", "Arial 9"})
         .Image(kStepPicture, "step", DrawOutlinedBox(0xBFD9F2, Scaled(kStepSize.cx), Scaled(kStepSize.cy)))
         .Image(kPhasePicture, "phase", DrawOutlinedBox(0xF4F6F8, Scaled(kPhaseSize.cx), Scaled(kPhaseSize.cy)))
+        .Image(kNotesPicture, "notes", DrawOutlinedBox(0xFFFFFF, Scaled(kNotesSize.cx), Scaled(kNotesSize.cy)))
         .Show(form)
         .Change(Update(kForm).Focus(kWeek));
 }

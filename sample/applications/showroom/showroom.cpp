@@ -97,9 +97,9 @@ Commands Showroom::Start() const
 {
     constexpr int32_t kWhite = 0xFFFFFF;
     const std::vector<int32_t> symbols(3, kExplains);
-    Form form = Form(kForm, "Showroom").Size(640, 400).Scrolls(kAll, 600, 392);
+    Form form = Form(kForm, "Showroom").Size(640, 426).Scrolls(kAll, 600, 418);
     form.Add(Label(105, "Seats").At(16, 14, 100, 16))
-        .Add(ConfigurationBox(kSeats, 4, 3).At(16, 32, 290, 78).Framed().Colours(0, kWhite))
+        .Add(ConfigurationBox(kSeats, 4, 3).At(16, 32, 290, 90).Framed().Colours(0, kWhite))
         .Add(SymbolColumn(kSeats + 1, 20, symbols).In(kSeats).Colours(0, kWhite))
         .Add(ChoiceColumn(kSeatMarks, 22, OnlyOne(3, mSeat)).In(kSeats).Colours(0, kWhite))
         .Add(OptionColumn(kSeats + 3, "Material", 130, ListOf(kSeatOptions, &S_Option::name))
@@ -109,8 +109,8 @@ Commands Showroom::Start() const
                  .In(kSeats)
                  .ReadOnly()
                  .Colours(0, kWhite))
-        .Add(Label(102, "Colour").At(16, 122, 100, 16))
-        .Add(ConfigurationBox(kColours, 4, 3).Folds().At(16, 140, 290, 22).Framed().Colours(0, kWhite))
+        .Add(Label(102, "Colour").At(16, 134, 100, 16))
+        .Add(ConfigurationBox(kColours, 4, 3).Folds().At(16, 152, 290, 24).Framed().Colours(0, kWhite))
         .Add(SymbolColumn(kColours + 1, 20, symbols).In(kColours).Colours(0, kWhite))
         .Add(ChoiceColumn(kColourMarks, 0, OnlyOne(3, mColour)).In(kColours).Colours(0, kWhite))
         .Add(OptionColumn(kColours + 3, "Colour", 130, ListOf(kColourOptions, &S_Option::name))
@@ -123,8 +123,8 @@ Commands Showroom::Start() const
 
     // Each extra has a button in its row.
     const auto count = static_cast<int32_t>(std::size(kExtraOptions));
-    form.Add(Label(103, "Extras").At(16, 174, 100, 16))
-        .Add(Table(kExtras, count).At(16, 192, 290, 160).Framed().Colours(0, kNone))
+    form.Add(Label(103, "Extras").At(16, 188, 100, 16))
+        .Add(Table(kExtras, count).At(16, 206, 290, 172).Framed().Colours(0, kNone))
         .Add(CheckColumn(kExtraMarks, "", 24, mExtras).In(kExtras).KeepsWidth())
         .Add(TextColumn(kExtraMarks + 1, "Extra", 130, ListOf(kExtraOptions, &S_Option::name)).In(kExtras))
         .Add(TextColumn(kExtraMarks + 2, "", 80, std::vector<std::string>(mExtras.size())).In(kExtras).KeepsWidth());
@@ -135,16 +135,21 @@ Commands Showroom::Start() const
     }
 
     form.Add(Label(104, "Number plate: all that are free").At(330, 14, 250, 16))
-        .Add(DatabaseTable(kPlates, kFreePlates).At(330, 32, 294, 320).Framed().Grows())
+        .Add(DatabaseTable(kPlates, kFreePlates).At(330, 32, 294, 346).Framed().Grows())
         .Add(DatabaseColumn(kPlateNames, "Plate", 200).In(kPlates))
-        .Add(Label(kNews, "Symbols and buttons explain what they stand for.").At(16, 368, 400, 16).MovesDown())
-        .Add(Label(kPrice, FormatPrice(GetPrice())).At(480, 366, 144, 18).Font(2).MovesDown().MovesRight());
+        .Add(Label(kNews, "Symbols and buttons explain what they stand for.").At(16, 394, 400, 16).MovesDown())
+        .Add(Label(kPrice, FormatPrice(GetPrice()))
+                 .At(480, 392, 144, 18)
+                 .Font(2)
+                 .With(Label::kRight)
+                 .MovesDown()
+                 .MovesRight());
     Update update(kForm);
     update.Set(kExtras, Table::CellElements(kExtraMarks + 2, buttons));
     ShowPlates(update, 0, 100);
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 9", "Arial 10 B"})
+        .Fonts({"Open Sans 9", "Open Sans 10 B"})
         .Formats({{kEuro, format::kWholeCurrency}})
         .Show(form)
         .Change(update);

@@ -40,7 +40,7 @@ Commands Stock::Start() const
 {
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 9"})
+        .Fonts({"Open Sans 9"})
         .Show(Form(kForm, "Stock")
                   .Size(460, 294)
                   .Scrolls(kAll, 360, 240)

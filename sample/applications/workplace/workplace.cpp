@@ -59,15 +59,15 @@ Commands Workplace::Start()
             .Add(PushButton(kOrder, "&Order 5 crates").At(20, 20, 130, 26))
             .Add(Label(kText, "Nothing is ordered yet").At(170, 24, 440, 18))
             .Add(ProcessPanel(kStockRoom)
-                     .At(20, 70, 290, 200)
+                     .At(20, 70, 290, 210)
                      .Anchored({.right = Anchor::Proportional, .bottom = Anchor::MovesAlong})
                      .Framed())
             .Add(
                 ProcessPanel(kClerkRoom)
-                    .At(330, 70, 290, 200)
+                    .At(330, 70, 290, 210)
                     .Anchored({.left = Anchor::Proportional, .right = Anchor::MovesAlong, .bottom = Anchor::MovesAlong})
                     .Framed());
-    Commands commands = Commands().Language(kEnglish).Fonts({"Arial 9"}).Show(form);
+    Commands commands = Commands().Language(kEnglish).Fonts({"Open Sans 9"}).Show(form);
     StartProcess(commands, kStartStock, kStock, StartTextOf(*mStock, "stock"));
     return commands;
 }
@@ -100,7 +100,7 @@ Commands Workplace::StartStock() const
                           .Size(290, 200)
                           .Add(Label(kText, Crates(mLeft)).At(20, 20, 250, 18))
                           .Add(PushButton(kCount, "&Count them").At(20, 50, 110, 26));
-    return Commands().Language(kEnglish).Fonts({"Arial 9"}).Show(form);
+    return Commands().Language(kEnglish).Fonts({"Open Sans 9"}).Show(form);
 }
 
 void Workplace::AnswerStock(const S_Event& event, Commands& commands)
@@ -127,7 +127,7 @@ Commands Workplace::StartClerk() const
                           .Add(Label(kText, "A letter to").At(20, 20, 70, 22).With(Label::kVerticallyCentred))
                           .Add(MaskEdit(kName, "Anna").At(100, 20, 160, 22).With(MaskEdit::kVerticallyCentred).Framed())
                           .Add(PushButton(kAsk, "&Send it").At(20, 56, 110, 26));
-    return Commands().Language(kEnglish).Fonts({"Arial 9"}).Show(form);
+    return Commands().Language(kEnglish).Fonts({"Open Sans 9"}).Show(form);
 }
 
 void Workplace::AnswerClerk(const S_Event& event, Commands& commands)

@@ -36,7 +36,7 @@ Commands Workshop::Start() const
 {
     return Commands()
         .Language(kEnglish)
-        .Fonts({"Arial 9"})
+        .Fonts({"Open Sans 9"})
         .Show(
             Form(kForm, "Workshop")
                 .Size(700, 420)
