@@ -469,6 +469,7 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
     else
         WriteCellValue(*event, *cell);
     KeepValue(*cell);
+    mTable->GetPlace().OnEntered();
     mUnsentValues.try_emplace(row, *this).first->second.Note();
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
         const C_StringU value = cell->IsSecret() ? recorder->ProtectValue(cell->GetText()) : GetRecordedValue(*cell);

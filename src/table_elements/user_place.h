@@ -59,6 +59,8 @@ public:
 
     void Note();   // must be called before values or their number change
     void Follow(); // must be called when all new rows are there
+    // Called when the user has changed a row, which is known by its new values from now on.
+    void OnEntered() { mKnownSince = 0; }
 
     // --- The user presses a row ---
 

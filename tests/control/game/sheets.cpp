@@ -274,7 +274,7 @@ private:
         if (!mbIsEditing) // the first key opens the cell
             PlanKey("Delete", VK_DELETE);
         PlanKey("Delete", VK_DELETE);
-        mbIsEditing = !Here().IsDate();
+        mbIsEditing = true;
         Meant() = GetEmpty();
     }
 
@@ -330,7 +330,7 @@ private:
         if (mbIsEditing)
             PlanKey("Escape", VK_ESCAPE);
         const std::string value = Meant();
-        if (Kind() != kDue && mDice.OneIn(2)) {
+        if (!Here().IsDate() && mDice.OneIn(2)) { // the editor of a date stays open, and the arrows are its own
             PlanKey("Ctrl+X", 'X', {VK_CONTROL});
             Meant() = GetEmpty();
         } else {
