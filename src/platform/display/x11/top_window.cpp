@@ -346,7 +346,8 @@ void TopWindow::WriteManagerState()
     };
     add(mTraits.topmost, {"_NET_WM_STATE_ABOVE"});
     add(mTraits.tool, {"_NET_WM_STATE_SKIP_TASKBAR", "_NET_WM_STATE_SKIP_PAGER"});
-    add(mTraits.modal, {"_NET_WM_STATE_MODAL"});
+    // Some managers give the focus to each modal window that appears, though the user types in another program.
+    add(mTraits.modal && !mWantsAttention, {"_NET_WM_STATE_MODAL"});
     add(mState.Wanted() == ShownState::Maximised, {"_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ"});
     mServer.WriteNumbers(mId, "_NET_WM_STATE", XA_ATOM, states);
     const char* const type = mTraits.passive ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
