@@ -248,9 +248,10 @@ static const char16_t* PlaceOfNothing(DbmsKind dbms)
 }
 
 // Asks the database whether it still knows a shared connection, because drivers notice the end of their server only
-// when a statement fails. Some even say only at the next one that the connection is the reason. If a transaction has
-// ended with it, the next statement must fail, too: otherwise the second half of the transaction would be stored alone.
-bool C_ODBC_NoInt::IsLost(ODBC_Context& connection)
+// when a statement fails. Some even say only at the next one that the connection is the reason. A connection that was
+// lost in a transaction stays until the transaction is ended, and all statements fail: otherwise the second half of the
+// transaction would be stored alone.
+bool C_ODBC_NoInt::IsLost(const ODBC_Context& connection)
 {
     const C_StringU question = C_StringU(u"select 1").Concat(PlaceOfNothing(connection.dbms));
     C_DriverTexts::S_Diagnostic reason;
@@ -262,7 +263,7 @@ bool C_ODBC_NoInt::IsLost(ODBC_Context& connection)
         handle ? connection.texts.ReadDiagnostic(SQL_HANDLE_STMT, handle, 1, reason)
                : connection.texts.ReadDiagnostic(SQL_HANDLE_DBC, connection.connection, 1, reason);
     }
-    return reason.state.StartsWith(u"08") && !std::exchange(connection.isInTransaction, false);
+    return reason.state.StartsWith(u"08") && !connection.isInTransaction;
 }
 
 // Some drivers miscount UTF-16: characters of two units, and letters whose code ends in D8 to DB, which they take for

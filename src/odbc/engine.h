@@ -128,7 +128,7 @@ private:
     bool Fail(const UiText& text, bool showsBox = false);
 
     bool OpenConnection(ODBC_Context& context, const C_MultiString& connection, bool showErrors);
-    static bool IsLost(ODBC_Context& connection);
+    static bool IsLost(const ODBC_Context& connection);
     static bool LosesLetters(const ODBC_Context& connection);
     static bool CountsTexts(const ODBC_Context& connection, SQLSMALLINT textType);
     static bool ReadsRowsOfBlocks(const ODBC_Context& connection);

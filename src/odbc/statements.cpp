@@ -48,12 +48,16 @@ bool CallsProcedure(const C_MultiString& text)
     return BeginsWith(text, u"CALL") || BeginsWith(text, u"{CALL");
 }
 
-// Whether a transaction is open after a statement; `isOpen`: before it.
-bool IsInTransaction(const C_MultiString& text, bool isOpen)
+// Of several statements in one text, the last ones end what the first one begins.
+bool BeginsTransaction(const C_MultiString& text)
 {
-    const auto begins = [&text](const char16_t* word) { return BeginsWith(text, word); };
-    constexpr const char16_t *kBegin[] = {u"BEGIN", u"START TRANSACTION"}, *kEnd[] = {u"COMMIT", u"END", u"ROLLBACK"};
-    return std::ranges::any_of(kBegin, begins) || (isOpen && std::ranges::none_of(kEnd, begins));
+    return (BeginsWith(text, u"BEGIN") || BeginsWith(text, u"START TRANSACTION")) &&
+           IsOneStatement(text.GetU().GetView());
+}
+
+bool EndsTransaction(const C_MultiString& text)
+{
+    return BeginsWith(text, u"COMMIT") || BeginsWith(text, u"END") || BeginsWith(text, u"ROLLBACK");
 }
 
 bool IsOfAnyLength(const S_ColumnDescription& column)
@@ -142,6 +146,9 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
     C_StringA error;
     if (!ParseStatementOptions(optionText, &connection->dbmsName, options, error))
         return Fail(error, showErrors);
+    // A transaction whose connection was lost ends here, too, although the statement fails.
+    const bool begins = BeginsTransaction(text);
+    connection->isInTransaction = connection->isInTransaction && !begins && !EndsTransaction(text);
     std::unique_ptr<ODBC_Context> context = NewStatement(*connection, options, showErrors);
     if (!context)
         return false;
@@ -154,7 +161,7 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
         return true;
     if (!IsSqlSuccess(result))
         return ReportDiagnostics(context.get(), "SQLExecDirect", showErrors);
-    connection->isInTransaction = IsInTransaction(text, connection->isInTransaction);
+    connection->isInTransaction |= begins;
     rowCount = GetAffectedRows(context->statement);
     SQLSMALLINT columns = 0;
     if (!IsSqlSuccess(SQLNumResultCols(context->statement, &columns)))

@@ -541,8 +541,9 @@ TEST(SharedConnection, IsOpenedAnewAfterARestartOfTheDatabase)
         EXPECT_EQ(exec("insert into a values (1)"), "") << connection;
         EXPECT_EQ(exec("begin"), "");
         database->Restart();
-        EXPECT_NE(exec("insert into a values (2)"), "") << connection;
-        EXPECT_EQ(exec("insert into a values (3)"), "") << connection;
+        for (const char* text : {"insert into a values (2)", "insert into a values (3)", "commit"})
+            EXPECT_NE(exec(text), "") << text << connection;
+        EXPECT_EQ(exec("insert into a values (4)"), "") << connection;
     }
     CloseDatabases();
 }
