@@ -245,6 +245,8 @@ TEST_F(Files, NewContentKeepsOwnerPermissionsAndLinks)
         if (!fs::exists(other))
             fs::create_hard_link(file, other);
     }
+    EXPECT_EQ(FileReplacement(file, 0600, INT64_MAX).GetDescriptor(), -1) << "no disk has so much room";
+    EXPECT_EQ(RealFileContent(file), "newer");
     fs::remove(file);
     EXPECT_TRUE(CopyFile(u"X:\\public.txt", u"X:\\link.txt", FALSE));
     EXPECT_EQ(RealFileContent(file), "newer") << "the link names the new file";

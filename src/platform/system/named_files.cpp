@@ -119,7 +119,7 @@ BOOL CopyFile(const WCHAR* source, const WCHAR* target, BOOL failIfExists)
         return Fail(ERROR_SHARING_VIOLATION);
     if (!MayDelete(to))
         return FALSE;
-    FileReplacement copy(to, fromData.st_mode & 0777);
+    FileReplacement copy(to, fromData.st_mode & 0777, fromData.st_size);
     if (copy.GetDescriptor() < 0)
         return FailForPath(to);
     return CopyContent(from, fromData, copy.GetDescriptor()) && (copy.Finish() || FailFromErrno());

@@ -47,7 +47,7 @@ std::string RealFileContent(const std::string& realPath)
 
 // --- Writing --------------------------------------------------------------------------------------------------------
 
-FileReplacement::FileReplacement(const std::string& realPath, mode_t modeOfNewFile)
+FileReplacement::FileReplacement(const std::string& realPath, mode_t modeOfNewFile, off_t size)
     : mPath(realPath)
 {
     if (char* const target = realpath(realPath.c_str(), nullptr)) { // behind all links
@@ -59,10 +59,8 @@ FileReplacement::FileReplacement(const std::string& realPath, mode_t modeOfNewFi
         errno = EACCES;
         return;
     }
-    if (OpenBeside(modeOfNewFile))
-        return;
-    mWritten = mPath;
-    mFile = OpenDiskFile(mPath, O_WRONLY | O_CREAT | O_TRUNC, modeOfNewFile);
+    if (!OpenBeside(modeOfNewFile))
+        OpenFormer(modeOfNewFile, size);
 }
 
 // Writes a file beside the former one, which it will replace. This is impossible when the folder takes no new files,
@@ -81,6 +79,23 @@ bool FileReplacement::OpenBeside(mode_t modeOfNewFile)
         return mFile >= 0;
     GiveUp();
     return false;
+}
+
+// Writes over the former file, which keeps its content when the disk has no room for the new one.
+void FileReplacement::OpenFormer(mode_t modeOfNewFile, off_t size)
+{
+    mWritten = mPath;
+    mFile = OpenDiskFile(mPath, O_WRONLY | O_CREAT, modeOfNewFile);
+    struct stat former = {};
+    if (mFile < 0 || fstat(mFile, &former) != 0)
+        return;
+    // Disks of other machines may not be able to tell.
+    const bool hasRoom = size == 0 || fallocate(mFile, 0, 0, size) == 0 || errno == EOPNOTSUPP;
+    const int error = errno;
+    if (ftruncate(mFile, hasRoom ? 0 : former.st_size) == 0 && hasRoom)
+        return;
+    close(std::exchange(mFile, -1));
+    errno = error;
 }
 
 // Half a file must not be taken for a whole one.
@@ -111,7 +126,7 @@ bool FileReplacement::Finish()
 
 bool WriteRealFile(const std::string& realPath, std::string_view content, mode_t modeOfNewFile)
 {
-    FileReplacement file(realPath, modeOfNewFile);
+    FileReplacement file(realPath, modeOfNewFile, static_cast<off_t>(content.size()));
     if (file.GetDescriptor() < 0)
         return false;
     while (!content.empty()) {

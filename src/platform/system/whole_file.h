@@ -19,7 +19,7 @@ std::string RealFileContent(const std::string& realPath);
 class FileReplacement
 {
 public:
-    FileReplacement(const std::string& realPath, mode_t modeOfNewFile);
+    FileReplacement(const std::string& realPath, mode_t modeOfNewFile, off_t size); // in bytes
     ~FileReplacement(); // without Finish, the content is given up
     FileReplacement(const FileReplacement&) = delete;
     FileReplacement& operator=(const FileReplacement&) = delete;
@@ -29,6 +29,7 @@ public:
 
 private:
     bool OpenBeside(mode_t modeOfNewFile);
+    void OpenFormer(mode_t modeOfNewFile, off_t size);
     void GiveUp();
 
     std::string mPath;
