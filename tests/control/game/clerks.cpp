@@ -128,7 +128,7 @@ TEST(Clerks, ChangeNoWrongRecord)
 
 // He enters customers from a heap of papers, and looks only at these: each customer is typed into a dialog of its own,
 // which the server opens and closes. No text may get into another field, or to another customer. While answers are
-// quick, all customers must arrive.
+// quick, all customers must arrive. When he turns over a paper, he sees whether a customer has stayed open, and stops.
 // CUSTOMERS chooses other games.
 class Customers : public SlowServer
 {
@@ -146,13 +146,19 @@ public:
         char letter = 'a'; // each field gets a letter of its own
         for (const uint32_t step : steps) {
             Dice dice(step);
-            const auto press = [&](int key, bool isWithCtrl, uint32_t pause = 150) {
-                deeds.push_back({pause + static_cast<uint32_t>(dice.UpTo(100)), [this, key, isWithCtrl] {
+            const auto press = [&](int key, bool isWithCtrl) {
+                deeds.push_back({150 + static_cast<uint32_t>(dice.UpTo(100)), [this, key, isWithCtrl] {
                                      Tell("  The clerk presses " + std::to_string(key));
                                      isWithCtrl ? hand::Press(key, {VK_CONTROL}) : hand::Press(key);
                                  }});
             };
-            press('N', true, dice.OneIn(3) ? 1000 : 150); // he may have to turn over a paper
+            if (dice.OneIn(3)) // he turns over a paper, and looks up
+                deeds.push_back({1000, [this] {
+                                     const auto& controller = Run().Controller();
+                                     if (!controller.IsWaiting() && controller.FindForm(kCustomer))
+                                         Stop();
+                                 }});
+            press('N', true);
             std::string& customer = customers.emplace_back();
             for (int field = 0; field < kFields; ++field, ++letter) {
                 const std::string text(static_cast<size_t>(3 + dice.UpTo(3)), letter);

@@ -43,6 +43,7 @@ struct S_Step
     std::function<void(POINT point)> act;
     Texts expected;                                       // all values after the action
     std::function<std::optional<POINT>()> find = nullptr; // the point to click
+    bool looks = false;                                   // he sees the screen before he acts
 };
 
 // --- The plan -------------------------------------------------------------------------------------------------------
@@ -124,6 +125,7 @@ private:
         mbIsChosen = !place.IsCell() && !place.IsField();
         if (mbIsChosen)
             click.expected[place] = mTexts[place] = place.element == kBox ? '1' : letter;
+        click.looks = place.element == kEntries; // a click on a row counts again, and nobody finds it unseen
         return true;
     }
 
@@ -143,9 +145,10 @@ private:
         }
     }
 
+    // He makes no pause in which he could see a question.
     void Type(char letter)
     {
-        Add(std::string("types ") + letter, 60 + mDice.UpTo(250), [letter](POINT) {
+        Add(std::string("types ") + letter, 50 + mDice.UpTo(240), [letter](POINT) {
             const auto text = static_cast<char16_t>(letter);
             hand::Type({&text, 1});
         });
@@ -216,7 +219,7 @@ private:
     void Act(const S_Step& deed)
     {
         const std::optional<POINT> point = deed.find ? deed.find() : POINT{};
-        const bool looks = deed.pause >= kPause || !mbIsTyping;
+        const bool looks = deed.looks || deed.pause >= kPause || !mbIsTyping;
         if (!point || (looks && mbHasLost)) {
             Tell("The user sees that he has to stop.");
             return Stop();
