@@ -198,8 +198,8 @@ public:
                                     mDocument.GetParagraph(mPieces[index - 1].paragraph).section;
             const bool newPage = piece.beginsPage || (newSection && mDocument.GetSection(piece.paragraph)->onNewPage);
             const int32_t notes = MeasureNotes(piece);
-            const bool isFull =
-                piece.bottom - mPieces[first].top + mPages.back().notesHeight + notes + mHeadHeight > mRoom;
+            const int32_t height = piece.bottom - mPieces[first].top + mHeadHeight;
+            const bool isFull = height > mColumnHeight || height + mPages.back().notesHeight + notes > mRoom;
             if (newSection && !newPage && index > first) {
                 const SectionFormatPtr& next = mDocument.GetSection(piece.paragraph);
                 const bool hasOtherColumns = mSection->columns > 1 || next->columns > 1;
@@ -298,7 +298,7 @@ private:
         mRoom = std::max(mPageBottom - bottom, 0);
         mTop = bottom;
         mFirstOfBand = page.parts.size();
-        if (mPieces[piece].bottom - mPieces[piece].top > mRoom)
+        if (mPieces[piece].bottom - mPieces[piece].top + page.notesHeight + MeasureNotes(mPieces[piece]) > mRoom)
             BeginPage(mSection);
         mColumns = mSection->GetColumns();
         mColumn = 0;
@@ -308,6 +308,7 @@ private:
     // Makes the columns from here on equally long, if they end on this page and something else follows there.
     void EvenColumns(size_t begin)
     {
+        mColumnHeight = mRoom;
         const auto count = static_cast<int32_t>(mColumns.size());
         size_t end = begin;
         while (count > 1 && end < mPieces.size() && mDocument.GetSection(mPieces[end].paragraph) == mSection)
@@ -318,7 +319,7 @@ private:
         int32_t height = (mPieces[end - 1].bottom - mPieces[begin].top) / count;
         while (height < mRoom && CountColumns(begin, end, height) > count)
             height += kStep;
-        mRoom = std::min(mRoom, height);
+        mColumnHeight = height;
     }
 
     int32_t CountColumns(size_t begin, size_t end, int32_t height) const
@@ -434,7 +435,8 @@ private:
     SectionFormatPtr mSection; // the section whose columns are being filled
     size_t mFirstOfBand = 0;   // the first of these columns among the parts of the page
     int32_t mTop = 0;
-    int32_t mRoom = 0;
+    int32_t mRoom = 0;         // for the text of a column and the notes of the page
+    int32_t mColumnHeight = 0; // of the text alone
     int32_t mPageBottom = 0;
     std::vector<S_TextColumn> mColumns;
     size_t mColumn = 0;

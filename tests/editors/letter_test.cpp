@@ -439,6 +439,22 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     Screen().Drag(outer, Moved(outer, -40, 0));
     EXPECT_NEAR(engine.GetRowFormat(*engine.GetCell(next))->cells[0].right, 4400, 40);
 
+    // The marks of the ruler are dragged, too, unless Escape or another letter ends that.
+    engine.ClearDocument();
+    editor.ShowRuler(true);
+    Screen().Run();
+    const RECT text = editor.WindowRect();
+    const POINT mark = {text.left + editor.GetWindowX(engine.GetLayout().GetColumn(0).first), text.top - 7};
+    const std::function<void()> ends[] = {[] { Screen().Key(VK_ESCAPE); }, [&] { engine.LoadText(u"Dear Berta"); }};
+    for (const auto& end : ends) {
+        Screen().Move(mark).Press().Move(Moved(mark, 40, 0));
+        end();
+        Screen().Release();
+        EXPECT_EQ(engine.GetParagraphFormat().left, 0);
+    }
+    Screen().Drag(mark, Moved(mark, 40, 0));
+    EXPECT_NEAR(engine.GetParagraphFormat().left, 600, 100);
+
     // Lines end at the edge of the window, but tables may be wider.
     editor.SetView(C_DocumentLayout::View::Window);
     engine.ClearDocument();

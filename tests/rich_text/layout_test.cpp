@@ -252,7 +252,7 @@ TEST(Layout, LettersOfALongTextStandWhereTheirLinesWereMade)
 
 TEST(Layout, TextGoesOnBelowColumns)
 {
-    std::string letter = "{\\rtf1\\sectd\\cols2\\colsx700 ";
+    std::string letter = "{\\rtf1\\sectd\\cols2\\colsx700 {\\footnote below the page}";
     for (int line = 0; line < 20; ++line)
         letter += "line\\par ";
     C_RichTextEngine engine;

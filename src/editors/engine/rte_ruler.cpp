@@ -37,8 +37,8 @@ void C_RteRuler::Update()
         return;
     C_RichTextEngine& engine = mEditor.GetEngine();
     mColumn = engine.GetLayout().GetColumn(engine.GetSelection().begin);
-    if (mDragged && mDragged->kind == S_Mark::Tab && mDragged->tab >= engine.GetParagraphFormat().tabs.size())
-        mDragged.reset(); // the caret is in another paragraph now
+    if (mDragged)
+        ReleaseCapture(); // the marks may be those of another paragraph now
     Invalidate(FALSE);
 }
 
@@ -181,12 +181,19 @@ void C_RteRuler::OnMouseMove(UINT, CPoint point)
     Invalidate(FALSE);
 }
 
+// Escape gives up the drag.
+void C_RteRuler::OnCaptureChanged(CWnd*)
+{
+    mDragged.reset();
+    Invalidate(FALSE);
+}
+
 void C_RteRuler::OnLButtonUp(UINT, CPoint)
 {
     if (!mDragged)
         return;
-    ReleaseCapture();
     const S_Mark mark = *std::exchange(mDragged, std::nullopt);
+    ReleaseCapture();
     const int32_t width = mColumn.second - mColumn.first;
     constexpr int32_t kNarrowest = 284; // of the text between the indents
     mEditor.GetEngine().ChangeParagraphFormat([&](S_ParagraphFormat& format) {

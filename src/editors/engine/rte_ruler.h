@@ -28,6 +28,7 @@ protected:
     void OnLButtonDblClk(UINT flags, CPoint point) override { OnLButtonDown(flags, point); }
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
+    void OnCaptureChanged(CWnd* next) override;
 
 private:
     struct S_Mark
