@@ -101,6 +101,7 @@ constexpr Row kRows[] = {
     {kMoment, u"9:30", "2024-06-15 09:30", 8},
     {kMoment, u"10.12.2025", "2025-12-10 10:20", 2},
     {kMoment, u"24.12.2025 14:30", "2025-12-24 14:30", 8},
+    {u"yyyy-MM-dd HH:mm", u"17:45", "", 4}, // is not the 17th
 
     // Behind a full date the user types another year, or begins once more.
     {kGerman, u"24.12.20252026", "2026-12-24 10:20"},

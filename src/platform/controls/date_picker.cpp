@@ -191,12 +191,15 @@ void DatePickerControl::Paste(std::u16string_view pasted)
     if (mCurrent < 0)
         return;
     std::u16string text = WithoutNames(pasted);
+    const size_t number = text.find_first_of(u"0123456789"), mark = text.find_first_of(u"./-", number);
+    const size_t colon = text.find(u':');
+    const bool isYearFirst = mark == number + 4 && mark < colon;
+    if (mark != text.npos && !isYearFirst && mFormat.find(text[mark]) == mFormat.npos)
+        return; // where the field has "/", "12.10.2025" may be another day
     std::optional<SYSTEMTIME> date = ReadWholeDate(mParts, text, GetBefore());
-    if (const size_t colon = text.rfind(u':'); !date && colon != text.npos) { // the field has no time, or no seconds
-        if (HasTime(mFormat))
-            text.erase(colon, 3);
-        else
-            text.erase(text.find_last_of(u" t", text.find(u':')) + 1);
+    if (!date && colon != text.npos) { // the field has no time, or no seconds
+        const size_t time = HasTime(mFormat) ? text.rfind(u':') : text.find_last_of(u" t", colon) + 1;
+        text.erase(time, HasTime(mFormat) ? 3 : text.find_first_of(u"./-", time) - time);
         date = ReadWholeDate(mParts, text, GetBefore());
     }
     if (date) {

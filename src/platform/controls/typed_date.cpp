@@ -37,9 +37,7 @@ size_t WidthOf(const DatePart& part)
 // A number that its part can't have is taken, too: the user sees it.
 void SetNumber(const DatePart& part, bool canBeShort, View digits, SYSTEMTIME& date)
 {
-    int number = 0;
-    for (const char16_t digit : digits)
-        number = number * 10 + (digit - u'0');
+    int number = std::stoi(std::string(digits.begin(), digits.end()));
     if (part.kind == Kind::Year && digits.size() == 2 && canBeShort)
         number += number < 50 ? 2000 : 1900;
     SetValue(part.kind, number, date);
@@ -81,7 +79,7 @@ struct FilledDate
             const bool isHour = part.kind == Kind::Hour12 || part.kind == Kind::Hour24;
             isFull =
                 digits.size() == width || (isHour && (key - u'0') * 10 > LimitsOf(part.kind, date).second); // "830"
-        } else if (part.IsDate() && (key == u':' || IsLetter(key))) {
+        } else if (parts[at - (at > 0 && !isFull)]->IsDate() && (key == u':' || IsLetter(key))) {
             return key != u':' && !IsLetter(former); // a single letter is a slip
         } else if (key == u'a' || key == u'p') {
             date.wHour = static_cast<WORD>(date.wHour % 12 + (key == u'p' ? 12 : 0));
