@@ -343,16 +343,9 @@ void C_Gui_NumberText::DeleteRange(int start, int end, bool backspace)
     S_Place place = CountPlacesBefore(start);
     const auto point = static_cast<int>(PointOf(mNumber));
     std::u16string number = mNumber;
-    if (start == point && end == point + 1) {
-        if (end < GetNumberLength()) {
-            if (backspace)
-                Select({start, start});
-            return;
-        }
-        int zeros;
-        const double value = ParseText(number, zeros);
-        Render(value, zeros);
-        PlaceCaret(place);
+    if (start == point && end == point + 1 && end < GetNumberLength()) {
+        if (backspace)
+            Select({start, start});
         return;
     }
     Select({start, end});

@@ -65,6 +65,7 @@ constexpr S_Row kRows[] = {
     {"DE", kAmount, u"1234,5<<", "123"},
     {"DE", kAmount, u"12,<5", "125"},
     {"DE", kAmount, u"-<-5", "-5"},
+    {"DE", kFree, u"-,8<<5", "-5"},
     {"DE", kTwo, u"1.235<4,50", "1234.5"},
     {"DE", kTwo, u"12,3456<5", "12.35"},
     {"DE", kTwo, u"5<", "0"},
