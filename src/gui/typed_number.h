@@ -27,7 +27,11 @@ public:
         const bool isThere = number && !number->empty();
         // Of "1.2345", Backspace leaves 1.234 again. Of "25.000" it leaves 2.500, and not "25.00".
         const bool isInteger = isThere && number->find_first_not_of(u"-0123456789") == number->npos;
-        if (mbIsWhole && number && (isBack ? isMark || (isInteger && !IsShown(text, *number)) : isThere)) {
+        // Without decimals, the text is 1 until "1.25" is 1.250. What it does not show yet is taken back first.
+        const std::u16string shown = text.Read(text.GetText().GetView()).value_or(u"");
+        const bool isHidden = isThere && *number != shown && number->starts_with(shown) &&
+                              mKeys.find((*number)[shown.size()]) == mKeys.npos;
+        if (mbIsWhole && number && (isBack ? isMark || isHidden || (isInteger && !IsShown(text, *number)) : isThere)) {
             text.Enter(*number);
         } else {
             isBack ? text.Backspace() : text.Type(key);

@@ -74,6 +74,7 @@ constexpr S_Row kRows[] = {
     {"US", kWhole, u"2,500<<<600", "2600"},
     {"DE", kTwo, u"1.25<50.000", "1250000"}, // the marks of thousands stay ones
     {"DE", kEuro, u"1.250<0.000", "1250000"},
+    {"DE", kWhole, u"1.25<50.000", "1250000"},
     {"DE", kTwo, u"2.5180<", "2518"},
     {"DE", kTwo, u"2.500<<0", "250"},
     {"US", kTwo, u"1,234,567<<", "12345"},
