@@ -1,7 +1,7 @@
 #include "sample/commands.h"
 #include "sample/services/answers.h"
 
-#include <algorithm>
+#include "base/text/text_sniffing.h"
 
 namespace sample {
 
@@ -9,22 +9,12 @@ using namespace client;
 
 namespace {
 
-bool IsPage(std::string_view text)
-{
-    const std::string_view begin = text.substr(0, text.find('>'));
-    const auto is = [begin](std::string_view name) {
-        return std::ranges::equal(begin.substr(0, name.size()), name,
-                                  [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a + 'a' - 'A' : a) == b; });
-    };
-    return is("<html") || is("<!doctype") || is("<?xml");
-}
-
-// The client recognises HTML by the beginning of a page. A part of a page would be printed with its tags, so it is
-// completed.
+// The client recognises HTML by the beginning of a page. What it would print with its tags is completed.
 std::string Complete(std::string_view text)
 {
-    const bool isPart = text.starts_with('<') && !IsPage(text);
-    return isPart ? "<html><body>" + std::string(text) + "</body></html>" : std::string(text);
+    const std::string given(text);
+    const bool isPart = given.starts_with('<') && !StartsWithXmlDeclA(given.c_str()) && !LooksLikeHtmlA(given.c_str());
+    return isPart ? "<html><body>" + given + "</body></html>" : given;
 }
 
 } // namespace

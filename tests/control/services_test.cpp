@@ -213,13 +213,14 @@ TEST_F(Services, TextsAreForPaperOrAFile)
     EXPECT_EQ(Ask(Commands().Print(kAsked, "Hello", {.printer = "Office"})).GetText(), "Office");
     EXPECT_THAT(printed, ElementsAre("Office"));
     setenv("LETTERS", mFolder.c_str(), 1);
-    EXPECT_EQ(Try(Commands().Print(kAsked, "<h1>Hello</h1>", {.printer = "Office", .file = "%LETTERS%/a.pdf"})),
-              "done");
-    std::FILE* const text = popen(("pdftotext '" + Path("a.pdf") + "' -").c_str(), "r");
-    char line[64] = "";
-    EXPECT_TRUE(fgets(line, sizeof line, text));
-    pclose(text);
-    EXPECT_STREQ(line, "Hello\n");
+    for (const char* page : {"<h1>Hello</h1>", "<!DOCTYPE html><title>Letter</title><h1>Hello</h1>"}) {
+        EXPECT_EQ(Try(Commands().Print(kAsked, page, {.printer = "Office", .file = "%LETTERS%/a.pdf"})), "done");
+        std::FILE* const text = popen(("pdftotext '" + Path("a.pdf") + "' -").c_str(), "r");
+        char line[64] = "";
+        EXPECT_TRUE(fgets(line, sizeof line, text));
+        pclose(text);
+        EXPECT_STREQ(line, "Hello\n") << page;
+    }
     EXPECT_THAT(Try(Commands().Print(kAsked, "Hello", {.file = "%LETTERS%/none/a.pdf"})), Not("done"));
     Answers().Dialog(IDCANCEL);
     const S_Event cancelled = Ask(Commands().Print(kAsked, "Hello"));
