@@ -59,10 +59,11 @@ void C_Client__GlobalFocus::MoveWithField(const C_Client__Form* current)
     if (!frame || !frame->IsWindowVisible())
         return;
     const C_Client__Element* field = form->GetFocusElement();
-    // A tab takes the focus itself, and so does a bar while the user drags it.
-    const bool waitsForField =
-        field && !field->Is(kTabPage) && IsChild(focus, field->GetHwnd()) && GetCapture() != focus;
-    HWND place = waitsForField && TakesKeys(field->GetHwnd()) ? field->GetHwnd() : focus;
+    // The field also follows a menu bar that was locked while it had the keyboard. A tab takes the focus itself, and so
+    // does a bar while the user drags it.
+    const bool isField = field && !field->Is(kTabPage) && TakesKeys(field->GetHwnd());
+    const bool isInside = isField && IsChild(focus, field->GetHwnd()) && GetCapture() != focus;
+    HWND place = isField && (isInside || !TakesKeys(focus)) ? field->GetHwnd() : focus;
     while (place && !TakesKeys(place))
         place = platform::GetParent(place);
     if (!place || place == focus)

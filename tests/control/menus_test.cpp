@@ -108,15 +108,19 @@ TEST_F(Menus, ItemsAreChosenWithTheMouse)
 TEST_F(Menus, HiddenAndLockedOnesTakeNoKeys)
 {
     const HWND field = mRun.WindowOf(kField);
-    for (const auto look : {sample::Element::kVisible | sample::Element::kEnabled, sample::Element::kEnabled,
-                            sample::Element::kVisible}) {
+    const auto show = [this](sample::Look<> look) {
         constexpr uint32_t kReachedWithAlt = 0x2000;
-        platform::SetFocus(field);
         mRun.Take(Update(100).Attributes(kBar, {look.attributes | kReachedWithAlt}));
+    };
+    for (const auto look : {sample::Element::kEnabled, sample::Element::kVisible}) {
+        show(sample::Element::kVisible | sample::Element::kEnabled);
+        platform::SetFocus(field);
         Screen().Key(VK_MENU);
-        const bool isUsable = look.attributes == (sample::Element::kVisible | sample::Element::kEnabled).attributes;
-        EXPECT_EQ(GetFocus() == field, !isUsable) << look.attributes;
-        Screen().Key(VK_ESCAPE);
+        EXPECT_EQ(GetFocus(), mRun.WindowOf(kBar));
+        show(look);
+        EXPECT_EQ(GetFocus(), field) << "the user types on";
+        Screen().Key(VK_MENU);
+        EXPECT_EQ(GetFocus(), field) << look.attributes;
     }
 }
 
