@@ -11,8 +11,8 @@
 #include "gui/edit_menu.h"
 #include "gui/lengths.h"
 #include "resources/texts/script_editor.h"
-#include "services/data_formats.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace client {
@@ -164,9 +164,7 @@ bool C_Feme_AsciiEditor::MeasureContentSize(bool horizontal, bool, int32_t given
     const int32_t around = insets.left + insets.right + kAround + frame;
     const int32_t room = givenWidth > 0 ? std::max(givenWidth - around, 1) + kAround - kBesideText : kWidest;
     const bool wraps = givenWidth > 0 && !(mAttributeWord & kScrollsAcross);
-    SIZE size = MeasureLines(wraps ? room : 0);
-    if (size.cy == 0) // a plain control stands in for the component and can't measure lines
-        size = MeasureText(GetTextU().Concat(u" "), false, room, false);
+    const SIZE size = MeasureLines(wraps ? room : 0);
     const int32_t bar = !wraps && size.cx > room ? GetSystemMetrics(SM_CXVSCROLL) : 0;
     width = size.cx + around;
     height = size.cy + insets.top + insets.bottom + frame + bar;
@@ -230,7 +228,8 @@ bool C_Feme_AsciiEditor::GetDragText(C_StringU& text) const
 
 DROPEFFECT C_Feme_AsciiEditor::OnSimpleDragOver(const std::vector<UINT>& formats, DROPEFFECT effect, const POINT&)
 {
-    return MayWrite() && OffersText(formats) ? effect : DROPEFFECT_NONE;
+    const auto isText = [](UINT format) { return format == CF_TEXT || format == CF_UNICODETEXT; };
+    return MayWrite() && std::ranges::any_of(formats, isText) ? effect : DROPEFFECT_NONE; // files are no text
 }
 
 bool C_Feme_AsciiEditor::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, const POINT& point)

@@ -120,6 +120,7 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
     EXPECT_EQ(editor.GetTextU().GetView(), u"one two\n\nxone");
     Screen().Key(VK_END, {VK_CONTROL}).Type(u"y").Key('Z', {VK_CONTROL});
     EXPECT_EQ(editor.GetTextU().GetView(), u"one two\n\nxone") << "what came later is undone alone";
+    EXPECT_EQ(editor.OnSimpleDragOver({CF_HDROP}, DROPEFFECT_COPY, {}), DROPEFFECT_NONE) << "files are no text";
 
     // A third click selects the line. Any key that deletes also deletes the selection.
     Screen()
