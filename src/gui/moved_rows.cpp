@@ -9,17 +9,6 @@
 
 namespace client {
 
-// Behind its values stands the key of the row as a whole.
-static void AddKeys(const S_RowKeys& now, int32_t row, std::vector<S_ValueKey>& keys)
-{
-    S_ValueKey all;
-    for (size_t column = 0; column < now.columns; ++column) {
-        keys.push_back(now.keyOf(column, row));
-        all.whole = (all.whole + keys.back().whole) * 1'000'003;
-    }
-    keys.push_back(all);
-}
-
 S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::vector<int32_t> around)
     : rows(std::move(around))
     , sought(noted.begin(), noted.end())
@@ -30,9 +19,11 @@ S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::
     std::ranges::sort(rows);
     rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
     std::erase_if(rows, [this](int32_t row) { return row < 0 || row >= count; });
-    keys.reserve(rows.size() * (columns + 1));
-    for (const int32_t row : rows)
-        AddKeys(now, row, keys);
+    keys.reserve(rows.size() * columns);
+    for (const int32_t row : rows) {
+        for (size_t column = 0; column < columns; ++column)
+            keys.push_back(now.keyOf(column, row));
+    }
 }
 
 void S_NotedRows::TakeKeys(const S_NotedRows& former, std::span<const int32_t> rowsNow)
@@ -40,7 +31,7 @@ void S_NotedRows::TakeKeys(const S_NotedRows& former, std::span<const int32_t> r
     for (size_t i = 0; i < former.rows.size() && former.columns == columns; ++i) {
         const auto [row, end] = std::ranges::equal_range(rows, FindIn(rowsNow, former.rows[i]));
         if (row != end)
-            std::ranges::copy(former.GetKeys(i), &keys[static_cast<size_t>(row - rows.begin()) * (columns + 1)]);
+            std::ranges::copy(former.GetKeys(i), keys.data() + static_cast<size_t>(row - rows.begin()) * columns);
     }
 }
 
@@ -113,7 +104,7 @@ private:
         return count;
     }
 
-    // Those that have lost least find their places first.
+    // Those that have most in common with a place find theirs first.
     void FindMostInCommon()
     {
         constexpr size_t kMany = 4;                        // so many places of a value say nothing
@@ -121,7 +112,7 @@ private:
         FindValues();
         struct S_Match
         {
-            double lost;
+            double inCommon; // negative, so that most comes first
             int32_t way;
             size_t i;
             int32_t place;
@@ -130,7 +121,7 @@ private:
         std::vector<S_Match> matches;
         for (const size_t i : mRest) {
             const int32_t row = mFormer.rows[i];
-            std::set<int32_t> places{row, row + mNow.rows - mFormer.count};
+            std::set<int32_t> places{row};
             for (size_t column = 0; column < mValues.size(); ++column) {
                 for (const size_t key : mFormer.GetKeys(i)[column].GetBoth()) {
                     if (const std::vector<int32_t>& found = mValues[column][key]; found.size() < kMany)
@@ -138,13 +129,15 @@ private:
                 }
             }
             for (const int32_t place : places) {
-                if (IsFree(place))
-                    matches.push_back({GetLostPart(i, place), std::abs(place - row), i, place});
+                if (!IsFree(place))
+                    continue;
+                if (const auto [inCommon, all] = Compare(i, place); all - inCommon <= mostLost * all)
+                    matches.push_back({-inCommon, std::abs(place - row), i, place});
             }
         }
         std::ranges::sort(matches);
-        for (const auto& [lost, way, i, place] : matches) {
-            if (lost <= mostLost && IsFree(place) && !IsFound(i))
+        for (const auto& [inCommon, way, i, place] : matches) {
+            if (IsFree(place) && !IsFound(i))
                 Take(i, place);
         }
         for (const size_t i : mRest) {
@@ -155,19 +148,16 @@ private:
 
     void FindValues()
     {
-        mValues.resize(mFormer.columns + 1);
+        mValues.resize(mFormer.columns);
         for (const size_t i : mRest) {
             for (size_t column = 0; column < mValues.size(); ++column) {
                 for (const size_t key : mFormer.GetKeys(i)[column].GetBoth())
                     mValues[column].try_emplace(key);
             }
         }
-        std::vector<S_ValueKey> keys;
         for (int32_t place = 0; place < mNow.rows; ++place) {
-            keys.clear();
-            AddKeys(mNow, place, keys);
             for (size_t column = 0; column < mValues.size(); ++column) {
-                for (const size_t key : keys[column].GetBoth()) {
+                for (const size_t key : mNow.keyOf(column, place).GetBoth()) {
                     if (const auto value = mValues[column].find(key); value != mValues[column].end())
                         value->second.push_back(place);
                 }
@@ -175,24 +165,31 @@ private:
         }
     }
 
-    // Each value counts, its letters count three times more, and both count the less the more rows have them.
-    double GetLostPart(size_t i, int32_t place) const
+    struct S_Common
     {
-        double lost = 0, all = 0;
+        double inCommon;
+        double all; // what a row with the same values has in common
+    };
+    // Each value counts, its letters count three times more, and both count the less the more rows have them.
+    S_Common Compare(size_t i, int32_t place) const
+    {
+        S_Common common{};
         for (size_t column = 0; column < mNow.columns; ++column) {
             const S_ValueKey former = mFormer.GetKeys(i)[column], now = mNow.keyOf(column, place);
-            const bool mayCountRows = former.letters == 0 && place == mFormer.rows[i];
             const auto add = [&](size_t key, size_t keyNow, double weight) {
                 if (key == 0)
                     return;
-                weight /= static_cast<double>(std::max(mValues[column].at(key).size(), size_t{1}));
-                all += weight;
-                lost += key != keyNow ? weight : mayCountRows ? weight / 100 : 0;
+                const size_t places = mValues[column].at(key).size();
+                const bool mayCountRows = former.letters == 0 && places == 1 && place == mFormer.rows[i];
+                weight /= static_cast<double>(std::max(places, size_t{1}));
+                common.all += weight;
+                if (key == keyNow)
+                    common.inCommon += mayCountRows ? 0.99 * weight : weight;
             };
             add(former.whole, now.whole, 1);
             add(former.letters, now.letters, 3);
         }
-        return all > 0 ? lost / all : 1;
+        return common;
     }
 
     bool IsFree(int32_t place) const

@@ -28,8 +28,7 @@ struct S_NotedRows
     S_NotedRows() = default;
     // Those around them, which the user has only seen, are not looked for all over a long list.
     S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::vector<int32_t> around = {});
-    // Behind its values stands the key of the row as a whole.
-    std::span<const S_ValueKey> GetKeys(size_t i) const { return {&keys[i * (columns + 1)], columns + 1}; }
+    std::span<const S_ValueKey> GetKeys(size_t i) const { return {keys.data() + i * columns, columns}; }
     // Rows that have just changed go on to be known by what they were before.
     void TakeKeys(const S_NotedRows& former, std::span<const int32_t> rowsNow);
 
