@@ -251,8 +251,13 @@ S_ValueKey C_TableColumnElement::GetValueKey(int32_t row) const
 {
     constexpr size_t kFactor = 1'000'003;
     S_ValueKey key = mTexts.GetKey(row);
-    if (HasNodes()) // numbers only say how the node looks
+    if (HasNodes()) { // numbers only say how the node looks; another parent may have one with the same text
+        const C_Gui_TabStampTree* const tree = mTable->GetTreeStamp();
+        const C_Gui_TabFieldTableTreeNode* const node = tree ? tree->GetNode(mTable->RowToDisplay(row)) : nullptr;
+        if (node && node->GetParent())
+            key.whole = key.whole * kFactor + GetTextKey(node->GetParent()->GetText().GetView()).whole;
         return key;
+    }
     const double number = mNumbers.GetAt(row);
     key.whole = (key.whole * kFactor + (std::isnan(number) ? 0 : std::hash<double>()(number))) * kFactor +
                 static_cast<size_t>(mLongs.GetAt(row));
