@@ -172,7 +172,10 @@ TEST_F(Tabs, FollowTheServer)
         << "one tab has to be selected first";
     EXPECT_EQ(change(sample::Update(kForm).Set(kTabs, TabControl::Page(kThird))), kThird);
     EXPECT_EQ(change(sample::Update(kForm).Attributes(kThird, TabPage::kEnabled)), kFirst) << "a hidden page";
+    Screen().Click(run.WindowOf(211));
     EXPECT_EQ(change(sample::Update(kForm).Remove(kFirst)), kSecond);
+    Screen().Key(VK_TAB);
+    EXPECT_EQ(GetFocus(), run.WindowOf(221)) << "the Tab key goes on from the tabs";
     // A page that is shown again is at its old place.
     change(sample::Update(kForm).Attributes(kThird, TabPage::kEnabled | TabPage::kVisible));
     EXPECT_GT(tabs.GetTabRect(*tabs.FindPageByCaption(u"Notes that nobody has read for years")).left,

@@ -163,8 +163,11 @@ int32_t C_Feme_Register::RemoveChild(C_Client__Element* child)
     mTabs.erase(found);
     mbTabsChanged = true;
     ShowTabs();
-    if (wasCurrent && !mTabs.empty())
+    if (wasCurrent && !mTabs.empty()) {
         SelectPage(mTabs[tab ? tab - 1 : 0]);
+        if (platform::GetFocus() == GetHwnd())
+            mCurrentPage->OnFocusChange(nullptr); // so that the Tab key goes on from here
+    }
     return index;
 }
 

@@ -265,6 +265,7 @@ void Game::LeaveLoop()
     constexpr int kPatience = 50;
     constexpr int kKeys[] = {VK_ESCAPE, VK_ESCAPE, VK_RETURN};
     hand::LetGo();
+    mStage.Clock().Advance(1000); // nobody answers a question before he has seen it
     if (++mLeaving > kPatience) {
         mTell("A loop does not end.");
         std::abort(); // ends the process; the one that runs the games then reports the fault
