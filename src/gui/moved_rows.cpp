@@ -1,6 +1,7 @@
 #include "gui/moved_rows.h"
 
 #include "platform/system/clock.h"
+#include "platform/window/trace.h"
 
 #include <algorithm>
 #include <numeric>
@@ -255,6 +256,8 @@ std::optional<C_SeenRows::S_Pressed> C_SeenRows::Find(int32_t y, DWORD pressedAt
     if (below == rows.begin() || std::prev(below)->second == kBelowRows)
         return {};
     const auto [edge, row] = *std::prev(below);
+    if (row < 0)
+        platform::TraceDropped(0, "the row that the user pressed has gone");
     return S_Pressed{row, y - edge};
 }
 
