@@ -88,10 +88,11 @@ private:
         return (row == 0 || above >= 0) && below == above + 2 ? above + 1 : -1;
     }
 
-    // A row with one new value is the same one still.
+    // A row with one new value, or with half of them, is the same one still.
     bool Stays(size_t i, int32_t place)
     {
-        if (!IsFree(place) || mNow.isIdentity || CountNewValues(i, place) > 1)
+        const int32_t mostNew = std::max(1, static_cast<int32_t>(mNow.columns) / 2);
+        if (!IsFree(place) || mNow.isIdentity || CountNewValues(i, place) > mostNew)
             return false;
         Take(i, place);
         return true;

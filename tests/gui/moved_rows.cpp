@@ -109,6 +109,10 @@ TEST(MovedRows, AreFoundByTheirValues)
          "Tea 3, Milk 5, - -",
          "Tea 4, Milk 5, - -, - -",
          {0, 1, 2}},
+        {"a guest comes into a room, and another one goes",
+         "1st Bonn free - -, 1st Bonn Anna tea 4, 1st Bonn free - -",
+         "1st Bonn free - -, 1st Bonn Hans - 4, 1st Bonn free - -",
+         {0, 1, 2}},
         {"another table comes", "Tea 3, Milk 5", "Nail 1, Screw 2", {-1, -1}},
         {"a column goes", "Tea 3, Milk 5", "Milk, Tea", {0, 1}},
     };
