@@ -312,7 +312,9 @@ TEST_F(WebPages, PrintAndSaveFilesByThemselves)
             if (what.empty())
                 EXPECT_TRUE(
                     Until([&] { return RunJavaScriptCommand(client.Controller(), u"[JAVASCRIPT:202]print()"); }));
-            const char* const count = "xdotool search --onlyvisible --name '^(deskfront-pages|Print)$' | wc -l";
+            // A window that closes during the search makes xdotool report an error in front of the number.
+            const char* const count =
+                "xdotool search --onlyvisible --name '^(deskfront-pages|Print)$' 2>/dev/null | wc -l";
             EXPECT_TRUE(Until([&] {
                 FinishX11Drawing();
                 return std::stoi(display.Run(count)) == 2;
