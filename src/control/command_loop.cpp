@@ -278,13 +278,14 @@ bool C_DeskFrontController::PumpInLongWait()
             mUnansweredClose = message.hwnd;
             return Fate::Dropped;
         }
-        // If the user did not cause this wait, his input is kept. A drag needs the release of the button.
-        if (!GetRules().mbIsAwaited || mDragDrop.IsRequesting())
+        if (mDragDrop.IsRequesting()) // the drag needs the release of the button
             return Fate::Waits;
         const bool counts =
             IsIn(message.message, WM_NCMOUSEMOVE, WM_NCXBUTTONDBLCLK)
                 ? IsOnFrame(message, HTCAPTION)
                 : IsIn(message.message, WM_MOUSEFIRST, WM_MOUSELAST) && IsLetThroughWindow(message.hwnd);
+        if (!counts && !GetRules().mbIsAwaited) // the user did not cause this wait, so his input is kept
+            return Fate::Waits;
         isLost |= !counts && (message.message == WM_KEYDOWN || platform::IsPress(message.message));
         return counts ? Fate::Counts : Fate::Dropped;
     };

@@ -292,6 +292,14 @@ public:
         Do(std::move(deeds), 3000);
         return mSaved + GetStop().HasFiredWhenBusy();
     }
+    // A timer has begun the server's work, so the user waits for nothing, and only stops it.
+    bool StopsTimer()
+    {
+        Do({{100, [this] { Run().Controller().OnServerTimer(1, u"Import", 0, 0, false); }},
+            {1000, [this] { hand::Click(platform::OnScreen(Run().WindowOf(kFirstButton + 2), {40, 12})); }}},
+           3000);
+        return GetStop().HasFiredWhenBusy();
+    }
 
 private:
     C_Feme_PushButton& GetStop() { return Run().Find<C_Feme_PushButton>(kFirstButton + 2); }
@@ -307,6 +315,7 @@ TEST(SlowAnswers, DoNotKeepTheUserFromStoppingTheServer)
 {
     EXPECT_EQ(Stopper(700).Play(), 2);
     EXPECT_EQ(Stopper(1500).Play(), 1) << "the ordinary button has waited too long";
+    EXPECT_TRUE(Stopper(1500).StopsTimer());
 }
 
 } // namespace game::clerks
