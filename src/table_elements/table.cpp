@@ -191,7 +191,8 @@ void C_Feme_Tabelle::ShowServerSelection()
     for (int32_t i = 0; i < mSelection.GetCount(); ++i)
         SelectRow(RowToDisplay(mSelection[i]));
     const std::vector<int32_t> selected = GetSelectedRows();
-    if (selected.size() == 1 && selected != former) // else the user may have gone on to look at others
+    // In a tree, the user may have opened a node far from the one that is still selected.
+    if (selected.size() == 1 && (!GetTreeStamp() || selected != former))
         EnsureCellVisible(hadCell ? column : -1, selected.front());
     if (hadCell && (GetEditedCell() || !selected.empty())) {
         const int32_t place = GetEditedCell() || IsRowSelected(row) ? row : RowToDisplay(mSelection[0]);

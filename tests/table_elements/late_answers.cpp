@@ -444,6 +444,18 @@ TEST_F(LateAnswers, MoveTheViewOnlyWithRowsAboveIt)
     EXPECT_EQ(List().GetTopRow(), 9) << "sorted by the user";
 }
 
+TEST_F(LateAnswers, BringTheRowThatTheyChooseIntoView)
+{
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(40))
+                .Set(kArticle, sample::TextColumn::Cells(std::vector<std::string>(40, "Tea")))});
+    for (int time = 0; time < 2; ++time) {
+        List().SetTopRow(20, true, 0);
+        Arrive({Update(kForm).Set(kList, sample::Table::Selected({2}))});
+        EXPECT_GE(List().GetRowScreenPosition(2), 0) << time;
+    }
+}
+
 // The server keeps the place that it knows as chosen, but nobody has clicked a row of the new table.
 TEST_F(LateAnswers, ShowAnotherTable)
 {
