@@ -86,6 +86,8 @@ TEST(Splitters, DraggingTheBarMovesTheContent)
     const S_Event event = NextMove(server);
     EXPECT_EQ(event.element, kSplitter);
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{100, 300, 295, 300}));
+    Screen().Move(POINT{132, 50}).Press().Release();
+    EXPECT_EQ(NextMove(server).numbers, (std::vector<int64_t>{130, 300, 265, 300})) << "also when it stays";
 }
 
 TEST(Splitters, KeepTheKeyboardThatTheServerGaveThem)

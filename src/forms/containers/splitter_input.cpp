@@ -229,8 +229,6 @@ void C_Feme_Splitter::EndDrag(bool accept)
         LayOut();
         return;
     }
-    if (drag.leading == GetLength(kLeading))
-        return;
     if (expandedSplitter == GetId())
         mHoverLength = GetLength(kLeading);
     mDrag = drag; // its sizes go with the report

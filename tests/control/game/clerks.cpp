@@ -296,7 +296,10 @@ public:
     bool StopsTimer()
     {
         Do({{100, [this] { Run().Controller().OnServerTimer(1, u"Import", 0, 0, false); }},
-            {1000, [this] { hand::Click(platform::OnScreen(Run().WindowOf(kFirstButton + 2), {40, 12})); }}},
+            {1000,
+             [this] {
+                 hand::Click(platform::OnScreen(Run().WindowOf(kFirstButton + 2), {40, 12}));
+             }}},
            3000);
         return GetStop().HasFiredWhenBusy();
     }
