@@ -102,7 +102,7 @@ bool C_MenuBand::IsUsable(int32_t index) const
 int32_t C_MenuBand::FindByLetter(char16_t letter) const
 {
     for (int32_t i = 0; i < GetButtonCount(); ++i) {
-        if (IsUsable(i) && platform::UnderlinedLetter(GetItem(i)->caption.GetView()) == letter)
+        if (IsUsable(i) && ShowsCaption(i) && platform::UnderlinedLetter(GetItem(i)->caption.GetView()) == letter)
             return i;
     }
     return kNoButton;

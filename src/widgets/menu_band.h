@@ -36,6 +36,7 @@ protected:
     // Adds the items of the menu that the button opens.
     virtual void AddMenuItems(int32_t index, std::vector<const C_Client__MenuItemV700*>& items) const = 0;
     virtual void OnItemsChanged() = 0; // the menu has other items now
+    virtual bool ShowsCaption(int32_t index) const = 0;
 
     // The caption without the name of the shortcut.
     static C_StringU GetButtonCaption(const C_Client__MenuItemV700& item);
@@ -60,7 +61,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    int32_t FindByLetter(char16_t letter) const; // the underlined one, in upper case
+    int32_t FindByLetter(char16_t letter) const; // the underlined one that the user sees, in upper case
     void OpenPending();
     void ShowMenuOf(int32_t index);
 

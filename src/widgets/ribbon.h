@@ -33,6 +33,7 @@ protected:
     bool OpensMenu(int32_t index) const override { return At(index).opensMenu; }
     void AddMenuItems(int32_t index, std::vector<const C_Client__MenuItemV700*>& items) const override;
     void OnItemsChanged() override { RebuildButtons(); }
+    bool ShowsCaption(int32_t index) const override { return At(index).kind != C_RBButtonInfo::kPictureOnly; }
 
     void PlaceButtons(SIZE client) override;
     void PaintBand(HDC dc) override;

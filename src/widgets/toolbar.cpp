@@ -162,9 +162,10 @@ void C_Feme_ToolbarWidget::PlaceButtons(SIZE client)
         PlaceFlat(width);
 }
 
-bool C_Feme_ToolbarWidget::ShowsCaption(const C_Client__MenuItemV700& item) const
+bool C_Feme_ToolbarWidget::ShowsCaption(int32_t index) const
 {
-    return !(mAttributeWord & kPicturesOnly) && item.Has(C_Client__MenuItemV700::kOptionB);
+    return !IsRounded() && !(mAttributeWord & kPicturesOnly) && At(index).Is(C_TBButtonInfo::kButton) &&
+           GetItem(index)->Has(C_Client__MenuItemV700::kOptionB);
 }
 
 int32_t C_Feme_ToolbarWidget::PlaceFlat(int32_t width)
@@ -193,7 +194,7 @@ int32_t C_Feme_ToolbarWidget::PlaceFlat(int32_t width)
             const int32_t behind = GetPartner(i) == kNoButton ? 0 : kArrowWidth;
             int32_t length = kButtonWidth;
             button.captionWidth = 0;
-            if (ShowsCaption(*item)) {
+            if (ShowsCaption(i)) {
                 const int32_t room = width - behind - length - ScaleWidgetSize(4);
                 button.captionWidth =
                     MeasureTextWidth(GetPlainCaption(GetButtonCaption(*item)), GetBandFont(kCaptionPoints)) + 1;

@@ -32,6 +32,7 @@ protected:
     int32_t GetPartner(int32_t index) const override;
     void AddMenuItems(int32_t index, std::vector<const C_Client__MenuItemV700*>& items) const override;
     void OnItemsChanged() override {}
+    bool ShowsCaption(int32_t index) const override;
 
     void PlaceButtons(SIZE client) override;
     void PaintBand(HDC dc) override;
@@ -68,7 +69,6 @@ private:
     const C_TBButtonInfo& At(int32_t index) const { return mItems[static_cast<size_t>(index)]; }
     void ReadItems(C_Buffer& reader);
     bool IsRounded() const;
-    bool ShowsCaption(const C_Client__MenuItemV700& item) const;
     // Both place the buttons in rows of that width, and answer how long the last row is.
     int32_t PlaceFlat(int32_t width);
     int32_t PlaceRounded(int32_t width);

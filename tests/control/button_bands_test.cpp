@@ -113,6 +113,7 @@ TEST_F(ButtonBands, ChooseItemsWithTheirLetters)
     Screen().Later([] { Screen().Key(VK_RETURN); }).Key('A', {VK_MENU});
     EXPECT_EQ(NextChoice(), Choice(kRibbon, kExport)) << "from its menu";
     EXPECT_EQ(GetFocus(), field);
+    EXPECT_FALSE(Band(kToolbar).TakesKey(u'M')) << "nobody sees this letter, so it is for a menu";
 
     for (const int key : {VK_MENU, VK_F10})
         Screen().Type(u"a").Key(key).Type(u" ");
