@@ -125,6 +125,13 @@ TEST_F(Keyboard, AnUnderlinedLetterOfALabelLeadsToTheFieldBehindIt)
     }
 }
 
+TEST_F(Keyboard, AnUnderlinedLetterOpensTheMenuOfTheWindowFirst)
+{
+    Start({Desk(), Letter().Menu({{"&Date", {{1, "&Print"}}}}).Add(Label(200, "&Day").At(10, 40, 50, 20))});
+    Screen().Click(Window(kText)).Later([] { Screen().Key('P'); }).Key('D', {VK_MENU});
+    EXPECT_EQ(Hear(COM_MenuItemSelected).numbers, std::vector<int64_t>{1});
+}
+
 TEST_F(Keyboard, LeavesHiddenAndLockedFieldsAfterSendingTheirText)
 {
     constexpr sample::Look<Element> kShown = Element::kVisible | Element::kEnabled;

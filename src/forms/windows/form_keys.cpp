@@ -458,6 +458,10 @@ bool C_Fe_FormBase::HandleHotkey(const MSG& message)
         ArmHotkey(ToUpperW(letter), GetFocusElement() ? GetFocusElement()->GetParentElement() : nullptr);
         if (mPendingHotkeyId != -1)
             return true;
+        if (HasWindowMenu() && std::ranges::any_of(GetMenuItems(), [=](const auto& item) {
+                return platform::UnderlinedLetter(item->caption.GetView()) == ToUpperW(letter);
+            }))
+            return false; // the window opens its menu itself
         if (!HasWindowMenu() &&
             std::ranges::any_of(FindMenuBars(), [=](auto* bar) { return bar->OpenByLetter(letter); }))
             return true;
