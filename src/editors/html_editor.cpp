@@ -135,7 +135,9 @@ std::u16string AddressForDesktop(const std::u16string& target)
                                                        u"ftp://",  u"ftps://",  u"tel:"};
     if (std::ranges::any_of(kSchemes, Begins))
         return target;
-    return Begins(u"www.") ? u"http://" + target : Begins(u"//") ? u"https:" + target : std::u16string();
+    if (Begins(u"www."))
+        return u"http://" + target;
+    return Begins(u"//") ? u"https:" + target : std::u16string();
 }
 
 } // namespace

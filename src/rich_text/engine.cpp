@@ -236,7 +236,8 @@ void C_RichTextEngine::PutCaret(TextPlace anchor, TextPlace caret)
 {
     const auto Place = [this](TextPlace place) {
         place = std::clamp(place, 0, GetLastPlace());
-        return SkipsPlace(place) ? NextPlace(place, place > 0 ? -1 : 1) : place;
+        const int32_t direction = place > 0 ? -1 : 1;
+        return SkipsPlace(place) ? NextPlace(place, direction) : place;
     };
     mAnchor = Place(anchor);
     mCaret = Place(caret);
@@ -283,7 +284,9 @@ TextPlace C_RichTextEngine::MoveVertically(int32_t distance)
         if (distance < 0 ? reached < from.y : reached > from.y)
             return place;
     }
-    return std::abs(distance) == 1 ? mCaret : distance < 0 ? 0 : GetLastPlace();
+    if (std::abs(distance) == 1)
+        return mCaret;
+    return distance < 0 ? 0 : GetLastPlace();
 }
 
 void C_RichTextEngine::Move(CaretMove move, bool extends, int32_t pageHeight)

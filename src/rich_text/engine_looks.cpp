@@ -238,7 +238,7 @@ void C_RichTextEngine::ApplyStyle(int32_t number)
         ApplyCharacterStyle(number, style);
     if (style.kind != S_TextStyle::Paragraph)
         return;
-    const auto Look = [&](S_CharacterFormat& format) {
+    const auto Look = [&](S_CharacterFormat& format) { // what the text is stays, and only its look changes
         S_CharacterFormat look = style.character;
         look.field = format.field;
         look.object = format.object;

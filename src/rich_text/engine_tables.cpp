@@ -435,7 +435,8 @@ void C_RichTextEngine::InsertColumn(bool right)
             ++behind;
         // A title over several columns becomes wider; other rows get a cell.
         if (behind == looks.size() || std::abs(row.format.GetCellLeft(behind) - edge) <= kSameEdge) {
-            const size_t like = right ? (behind ? behind - 1 : 0) : std::min(behind, looks.size() - 1);
+            const size_t before = behind ? behind - 1 : 0;
+            const size_t like = right ? before : std::min(behind, looks.size() - 1);
             S_CellFormat look = looks[like];
             look.across = CellMerge::None;
             look.right = row.format.GetCellLeft(behind);

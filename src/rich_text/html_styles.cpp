@@ -218,7 +218,8 @@ void TakeBorders(std::string_view name, std::string_view value, S_Borders& borde
         if (only != std::end(kSides) && only != &kSides[index])
             continue;
         if (isPart) { // there may be one word for all sides, or two, three or four, clockwise
-            const size_t word = index < words.size() ? index : index == 3 && words.size() > 1 ? 1 : 0;
+            const size_t opposite = index == 3 && words.size() > 1 ? 1 : 0;
+            const size_t word = index < words.size() ? index : opposite;
             TakeBorderWord(words[word], border);
             continue;
         }

@@ -103,7 +103,8 @@ void C_HtmlReader::Table(const xmlNode* node)
                 const S_Border line{BorderStyle::Single, 10, 0, 0x808080};
                 look.borders = {line, line, line, line};
             }
-            look.down = !cell.node ? CellMerge::Continued : cell.rowsLeft > 0 ? CellMerge::First : CellMerge::None;
+            const CellMerge downwards = cell.rowsLeft > 0 ? CellMerge::First : CellMerge::None;
+            look.down = cell.node ? downwards : CellMerge::Continued;
             mWidth = std::max(look.right - (column ? edges[column - 1] : 0) - 2 * padding, 300);
             mLook = outer;
             mLook.paragraph = {};

@@ -183,9 +183,10 @@ private:
     static int32_t WidthOf(char byte, int32_t fontSize)
     {
         constexpr std::string_view kWide = "mwMW@%";
-        const bool isInCharacter = (byte & 0xC0) == 0x80; // its first byte has counted already
-        const bool isCapital = byte >= 'A' && byte <= 'Z';
-        return isInCharacter ? 0 : fontSize * (kWide.find(byte) != kWide.npos ? 10 : isCapital ? 8 : 6) / 10;
+        if ((byte & 0xC0) == 0x80)
+            return 0; // the first byte of this character has counted already
+        const int32_t usual = byte >= 'A' && byte <= 'Z' ? 8 : 6;
+        return fontSize * (kWide.find(byte) != kWide.npos ? 10 : usual) / 10;
     }
     void Text(std::string_view text, int32_t fontSize)
     {
@@ -301,8 +302,9 @@ void ShareOut(std::vector<S_Column>& columns, int32_t width)
     }
     const bool hasFree = std::ranges::any_of(columns, &S_Column::IsFree);
     Share(columns, rest, [&](const S_Column& column) {
-        return rest > 0 && hasFree ? (column.IsFree() ? int64_t{column.content.most} + 1 : 0)
-                                   : int64_t{column.width} + 1;
+        if (rest <= 0 || !hasFree)
+            return int64_t{column.width} + 1;
+        return column.IsFree() ? int64_t{column.content.most} + 1 : 0;
     });
 }
 

@@ -141,7 +141,9 @@ private:
 
     xmlNode* GetLastNode() const
     {
-        return mContext.node ? mContext.node->last : mContext.myDoc ? mContext.myDoc->last : nullptr;
+        if (mContext.node)
+            return mContext.node->last;
+        return mContext.myDoc ? mContext.myDoc->last : nullptr;
     }
 
     const std::string_view mHtml;

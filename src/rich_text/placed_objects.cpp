@@ -59,13 +59,13 @@ void Place(S_PlacedObject& placed, const S_LayoutContext& context, int32_t width
     }
     // In a header, too, "margins" are those of the text on the page.
     const S_SectionFormat* const paper = context.paper.get();
-    const bool isBesideMargin = place.fromY == S_ObjectPlace::Margins;
-    const int32_t top = place.fromY == S_ObjectPlace::Text
-                            ? textTop
-                            : pageTop - context.pageTop + (paper && isBesideMargin ? paper->top : 0);
-    const int32_t roomBelow = !paper || place.fromY == S_ObjectPlace::Text ? 0
-                              : isBesideMargin ? paper->pageHeight - paper->top - paper->bottom - object.height
-                                               : paper->pageHeight - object.height;
+    const bool isOnPage = place.fromY != S_ObjectPlace::Text;
+    int32_t top = isOnPage ? pageTop - context.pageTop : textTop;
+    int32_t roomBelow = isOnPage && paper ? paper->pageHeight - object.height : 0;
+    if (paper && place.fromY == S_ObjectPlace::Margins) {
+        top += paper->top;
+        roomBelow -= paper->top + paper->bottom;
+    }
     placed.y = top + (place.height == S_ObjectPlace::AtY      ? place.y
                       : place.height == S_ObjectPlace::Middle ? roomBelow / 2
                       : place.height == S_ObjectPlace::Bottom ? roomBelow

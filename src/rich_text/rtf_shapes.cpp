@@ -33,6 +33,11 @@ template <auto Side> void CropFrom(C_RtfReader::S_OpenShape& shape, int32_t part
     shape.object.cropping.*Side = std::clamp(part / 65536.0, -kMost, kMost);
 }
 
+template <auto Axis> void MeasureFrom(C_RtfReader::S_OpenShape& shape, int32_t from)
+{
+    shape.place.*Axis = from == 0 ? S_ObjectPlace::Margins : from == 1 ? S_ObjectPlace::Paper : S_ObjectPlace::Text;
+}
+
 } // namespace
 
 C_RtfReader::S_OpenShape& C_RtfReader::Shape()
@@ -94,18 +99,8 @@ void C_RtfReader::SetShapeProperty(std::u16string_view text)
          [](S_OpenShape& shape, int32_t height) {
              shape.place.height = static_cast<S_ObjectPlace::Height>(height >= 0 && height <= 3 ? height : 0);
          }},
-        {"posrelh",
-         [](S_OpenShape& shape, int32_t from) {
-             shape.place.fromX = from == 0   ? S_ObjectPlace::Margins
-                                 : from == 1 ? S_ObjectPlace::Paper
-                                             : S_ObjectPlace::Text;
-         }},
-        {"posrelv",
-         [](S_OpenShape& shape, int32_t from) {
-             shape.place.fromY = from == 0   ? S_ObjectPlace::Margins
-                                 : from == 1 ? S_ObjectPlace::Paper
-                                             : S_ObjectPlace::Text;
-         }},
+        {"posrelh", MeasureFrom<&S_ObjectPlace::fromX>},
+        {"posrelv", MeasureFrom<&S_ObjectPlace::fromY>},
         {"fBehindDocument", [](S_OpenShape& shape, int32_t on) { shape.place.isBehindText = on != 0; }},
         {"cropFromLeft", CropFrom<&S_Cropping::left>},
         {"cropFromTop", CropFrom<&S_Cropping::top>},

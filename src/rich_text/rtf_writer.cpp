@@ -244,9 +244,11 @@ private:
                 return found != mDocument.styles.end() && base != number && found->second.kind == style.kind &&
                        StatesAllOf(style, found->second);
             };
-            const int32_t base = IsBase(style.basedOn) ? style.basedOn : style.basedOn > 0 && IsBase(0) ? 0 : -1;
+            const int32_t substitute = style.basedOn > 0 && IsBase(0) ? 0 : -1;
+            const int32_t base = IsBase(style.basedOn) ? style.basedOn : substitute;
             // Some programs base every style without a base on style 0.
-            const auto under = mDocument.styles.find(base >= 0 ? base : number ? 0 : -1);
+            const int32_t assumed = number ? 0 : -1;
+            const auto under = mDocument.styles.find(base >= 0 ? base : assumed);
             const bool hasUnder = under != mDocument.styles.end();
             mLookOfStyle = hasUnder && style.kind == S_TextStyle::Paragraph ? &under->second.character : nullptr;
             static constexpr std::string_view kWords[] = {"s", "*\\cs", "*\\ds", "*\\ts"};

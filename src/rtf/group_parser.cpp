@@ -117,7 +117,7 @@ void C_RtfGroupParser::ReadGroup(S_Level& level, RtfElementPtr element)
     auto& group = static_cast<C_RtfGroup&>(*element);
     const std::string_view name = group.DestinationName();
     if (name == "nonesttables")
-        return;
+        return; // says the same as the nested table itself, for programs that have none
     if (name == "shp") {
         mPendingRuns.push_back(std::make_unique<C_RtfShape>(group, *mContext));
         return;

@@ -60,7 +60,9 @@ void C_SyntaxEditor::PaintProfile(HDC dc)
     const auto height = static_cast<LONG>(Call(SCI_TEXTHEIGHT));
     const intptr_t top = Call(SCI_GETFIRSTVISIBLELINE);
     // Two rows show titles and totals, unless the first lines have numbers of their own.
-    const int heads = top >= 2 ? 2 : HasProfile(1) ? 0 : HasProfile(2) ? 1 : 2;
+    int heads = 0;
+    while (heads < 2 && (top >= 2 || !HasProfile(static_cast<size_t>(heads) + 1)))
+        ++heads;
 
     CFont plain, bold;
     plain.CreateFont(kSevenPoints, FW_NORMAL, u"Verdana");

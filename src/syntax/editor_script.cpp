@@ -27,6 +27,7 @@ void C_SyntaxEditor::ToggleLineComment()
     const S_EditorRange selection = GetSelection();
     const intptr_t first = Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(selection.begin));
     const intptr_t last = Call(SCI_LINEFROMPOSITION, static_cast<uintptr_t>(selection.end));
+    // The first line decides for all. So comments inside a block are still there when the block is switched on again.
     const bool isComment = GetLineText(first).starts_with('#');
     intptr_t caret = selection.end;
     Call(SCI_BEGINUNDOACTION);

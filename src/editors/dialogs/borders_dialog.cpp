@@ -207,7 +207,8 @@ private:
                 return 10;
             common = std::max(common, edge.width);
         }
-        return common ? common : mTarget == kParagraph ? kThin : 10;
+        const int32_t usual = mTarget == kParagraph ? kThin : 10;
+        return common ? common : usual;
     }
 
     void FillLists(int32_t width, bool isDouble)
@@ -236,10 +237,11 @@ private:
                 mEdges[edge].style != mEdges[kTopEdge].style)
                 return kCustom;
         }
-        if (mTarget == kParagraph)
-            return isInside ? kCustom : mEdges[kTopEdge].style == BorderStyle::Double ? kGrid : kBox;
-        const bool isGrid = mEdges[kAcross].width == kThin && mEdges[kDown].width == kThin;
-        return isGrid ? kGrid : isInside ? kCustom : kBox;
+        const bool hasThinInside = mEdges[kAcross].width == kThin && mEdges[kDown].width == kThin;
+        const bool isDouble = !isInside && mEdges[kTopEdge].style == BorderStyle::Double;
+        if (mTarget == kParagraph ? isDouble : hasThinInside)
+            return kGrid;
+        return isInside ? kCustom : kBox;
     }
 
     void SetEdge(int index, bool isOn)

@@ -408,7 +408,8 @@ protected:
         if (message->message != WM_KEYDOWN || message->hwnd != Item(kPosition) || (!isUp && message->wParam != VK_DOWN))
             return C_EditorDialog::PreTranslateMessage(message);
         const int selected = GetSelected();
-        const int next = selected < 0 ? std::max(FindStop(), 0) : selected + (isUp ? -1 : 1);
+        const int neighbour = isUp ? selected - 1 : selected + 1;
+        const int next = selected < 0 ? std::max(FindStop(), 0) : neighbour;
         if (!mStops.empty())
             Select(std::clamp(next, 0, static_cast<int>(mStops.size()) - 1));
         return TRUE;

@@ -325,15 +325,14 @@ void CRte::ScrollToCaret()
     if (area.Height() <= 0)
         return;
     const int32_t near = kNearEdge;
-    const int32_t dy = caret.bottom > area.bottom - near ? caret.bottom - area.bottom + near
-                       : caret.top < near                ? caret.top - near
-                                                         : 0;
+    const int32_t below = std::max<int32_t>(caret.bottom - area.bottom + near, 0);
+    const int32_t dy = caret.top < near ? caret.top - near : below;
     constexpr WidgetLength kAhead{40};
     const int32_t dx = caret.right > area.right - near ? caret.right - area.right + kAhead
                        : caret.left < near             ? caret.left - kAhead
                                                        : 0;
     if (dx || dy)
-        ScrollBy(dx, caret.top < near ? caret.top - near : dy);
+        ScrollBy(dx, dy);
 }
 
 void CRte::ScrollToStart()
@@ -366,7 +365,8 @@ void CRte::OnPaint()
     const RECT& clip = dc.m_ps.rcPaint;
     const bool hasPages = GetView() == C_DocumentLayout::View::Pages;
     const COLORREF own = mEngine.GetDocument().pageColour;
-    dc.FillSolidRect(&clip, hasPages ? mOptions.gapColour : own != kAutomaticColour ? own : mBackground);
+    const COLORREF background = own == kAutomaticColour ? mBackground : own;
+    dc.FillSolidRect(&clip, hasPages ? mOptions.gapColour : background);
     if (hasPages) { // the painter writes on these papers
         for (const S_Page& page : mEngine.GetLayout().GetPages()) {
             const int32_t left = GetWindowX(C_DocumentLayout::kPageGap);
@@ -444,17 +444,8 @@ LRESULT CRte::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     }
 }
 
-void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
+bool CRte::MoveByKey(UINT key, bool isControl, bool isShift)
 {
-    if (key == VK_ESCAPE && mGrip) {
-        platform::KeepKey();
-        mGrip->GiveUp();
-        mGrip.reset();
-        ReleaseCapture();
-        return PlaceCaret();
-    }
-    const bool isControl = IsDown(VK_CONTROL) && !IsDown(VK_MENU);
-    const bool isShift = IsDown(VK_SHIFT);
     static constexpr struct
     {
         int key;
@@ -476,9 +467,14 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
             if (isShift)
                 SelectCellsBetween(anchor, mEngine.GetCaret());
             OfferSelection();
-            return;
+            return true;
         }
     }
+    return false;
+}
+
+bool CRte::RunCommandOfKey(UINT key, bool isControl, bool isShift)
+{
     static constexpr struct
     {
         int key;
@@ -507,9 +503,25 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
                 RunCommand(entry.command);
             if (entry.command == kRteSelectAll)
                 OfferSelection();
-            return;
+            return true;
         }
     }
+    return false;
+}
+
+void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key == VK_ESCAPE && mGrip) {
+        platform::KeepKey();
+        mGrip->GiveUp();
+        mGrip.reset();
+        ReleaseCapture();
+        return PlaceCaret();
+    }
+    const bool isControl = IsDown(VK_CONTROL) && !IsDown(VK_MENU);
+    const bool isShift = IsDown(VK_SHIFT);
+    if (MoveByKey(key, isControl, isShift) || RunCommandOfKey(key, isControl, isShift))
+        return;
     if (key == VK_DELETE && MayType()) {
         if (!mEngine.IsReadOnly())
             platform::UseKey();
@@ -741,7 +753,9 @@ void CRte::OnTimer(UINT_PTR id)
     GetCursorPos(&point);
     ScreenToClient(&point);
     const CRect area = ClientRect();
-    ScrollBy(0, point.y < area.top ? point.y - area.top : point.y >= area.bottom ? point.y - area.bottom + 1 : 0);
+    const LONG above = std::min<LONG>(point.y - area.top, 0);
+    const LONG below = std::max<LONG>(point.y - area.bottom + 1, 0);
+    ScrollBy(0, above + below);
     DragSelection(point);
 }
 
@@ -798,7 +812,8 @@ BOOL CRte::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     ScreenToClient(&point);
     const bool isLink = !FindLink(point).empty() && (mEngine.IsReadOnly() || IsDown(VK_CONTROL));
     const auto grip = MayType() ? FindGrip(point) : nullptr;
-    SetCursor(LoadCursor(0, isLink ? IDC_HAND : grip ? grip->GetCursor() : IDC_IBEAM));
+    const uint32_t cursor = grip ? grip->GetCursor() : IDC_IBEAM;
+    SetCursor(LoadCursor(0, isLink ? IDC_HAND : cursor));
     return TRUE;
 }
 

@@ -133,6 +133,8 @@ private:
     void PlaceCaret();
     void DragSelection(CPoint point);
     void OfferSelection();
+    bool MoveByKey(UINT key, bool isControl, bool isShift); // these two return false if the key means something else
+    bool RunCommandOfKey(UINT key, bool isControl, bool isShift);
     TextPlace FindLetterAt(CPoint point);
     std::u16string FindLink(CPoint point);
     C_MouseGrip::S_Point ToDocument(CPoint point);

@@ -61,7 +61,8 @@ size_t CountUnits(std::string_view utf8)
     size_t units = 0;
     for (const char byte : utf8) {
         const auto value = static_cast<unsigned char>(byte);
-        units += value < 0x80 || value >= 0xC0 ? (value >= 0xF0 ? 2 : 1) : 0;
+        if (value < 0x80 || value >= 0xC0)
+            units += value >= 0xF0 ? 2 : 1;
     }
     return units;
 }
