@@ -67,7 +67,9 @@ bool RemoveScheme(C_StringU& text, const char16_t* scheme)
 
 int32_t DefaultPort(const S_StartParameters& record)
 {
-    return !record.forceHttp ? kSocketPort : record.secure ? 443 : 80;
+    if (!record.forceHttp)
+        return kSocketPort;
+    return record.secure ? 443 : 80;
 }
 
 void ReadHosts(const C_StringPairList& list, S_StartParameters& record)

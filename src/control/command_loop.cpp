@@ -79,7 +79,9 @@ int32_t C_DeskFrontController::ReceiveForLoop(S_LoopState& state)
         return 500;
     ++mCommandCount;
     state.ReportTransfer(*this);
-    return GetFeState() == kBroken ? 600 : GetMainFrame()->IsClosing() ? 700 : 0;
+    if (GetFeState() == kBroken)
+        return 600;
+    return GetMainFrame()->IsClosing() ? 700 : 0;
 }
 
 bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep,
@@ -96,6 +98,7 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
                                                                            : 0;
     if (trace.exitCode)
         return false;
+    // This loop may run inside an exchange that is not over yet. Then what is around it goes on as before.
     const SendPhase around = std::exchange(rules.mPhase, SendPhase::Handling);
     if (showWaitStatus && IsWindowVisible(frame->GetWindow()))
         GetMainFrame()->SetStatusText(texts::kWaitingForData.ForThread());

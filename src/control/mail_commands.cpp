@@ -219,7 +219,8 @@ void OnSendMail(C_ServerCommand& command)
                                                           C_StringA("This file cannot be stored: ").Concat(lost)};
 
     const int32_t reason = (static_cast<int32_t>(state.kind) & 0xF) << 24 | (state.code & 0xFFFFFF);
-    const int32_t result = state.IsSent() ? 1 : protocol < since::kMailReasons ? 0 : reason;
+    const int32_t failure = protocol < since::kMailReasons ? 0 : reason;
+    const int32_t result = state.IsSent() ? 1 : failure;
     if (protocol < since::kMailErrorTexts) {
         command.Answer(result);
         return;

@@ -118,8 +118,10 @@ bool C_AXValueBin::FromArray(const VARIANT& source)
 {
     SetEmpty();
     SAFEARRAY* array = nullptr;
-    if (source.vt & VT_ARRAY)
-        array = !(source.vt & VT_BYREF) ? source.parray : source.pparray ? *source.pparray : nullptr;
+    if (source.vt & VT_ARRAY && source.vt & VT_BYREF)
+        array = source.pparray ? *source.pparray : nullptr;
+    else if (source.vt & VT_ARRAY)
+        array = source.parray;
     const VARTYPE base = source.vt & VT_TYPEMASK;
     if (SafeArrayGetDim(array) != 1 || array->type != base)
         return false;

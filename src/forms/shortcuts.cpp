@@ -163,7 +163,7 @@ void C_Client__ShortcutHandler::OnCharacter(const MSG& message)
 {
     bool isAltReleased = false;
     if (message.message == WM_CHAR) {
-        if (!IsCtrlDown() || IsAltDown()) {
+        if (!IsCtrlDown() || IsAltDown()) { // Ctrl alone gives no letters; Ctrl with Alt is AltGr
             constexpr char16_t kFirstPrintable = 32;
             mTypedCharacter = static_cast<char16_t>(message.wParam);
             mUpperCharacter = ToUpperW(mTypedCharacter);

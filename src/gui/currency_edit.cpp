@@ -26,10 +26,10 @@ COLORREF C_CurrencyEdit::GetBackgroundColor() const
 
 COLORREF C_CurrencyEdit::GetTextColor() const
 {
-    const bool isNegative = GetValue() < 0;
-    return IsWindowEnabled() ? (isNegative ? GetFormat().negativeColour : GetFormat().positiveColour)
-                                   .value_or(GetSysColor(COLOR_WINDOWTEXT))
-                             : GetSysColor(COLOR_GRAYTEXT);
+    if (!IsWindowEnabled())
+        return GetSysColor(COLOR_GRAYTEXT);
+    const auto colour = GetValue() < 0 ? GetFormat().negativeColour : GetFormat().positiveColour;
+    return colour.value_or(GetSysColor(COLOR_WINDOWTEXT));
 }
 
 HBRUSH C_CurrencyEdit::OnReflectedCtlColor(CDC* dc, UINT)

@@ -76,7 +76,9 @@ COLORREF OutlineOf(const S_Indicator& indicator)
     const bool hasOwnFrame = indicator.frame != kSystemColours && indicator.frame != kColourNotSet;
     if (indicator.look == IndicatorLook::Framed && hasOwnFrame)
         return indicator.frame; // the owner chooses it for disabled buttons, too
-    return !indicator.isEnabled ? look::kDisabledMark : indicator.isHot ? look::kAccent : look::kIndicator;
+    if (!indicator.isEnabled)
+        return look::kDisabledMark;
+    return indicator.isHot ? look::kAccent : look::kIndicator;
 }
 
 // A form has many rings, and nearly all look the same: each look is drawn once for a thread.
@@ -150,7 +152,8 @@ void DrawCheckBox(HDC dc, int32_t x, int32_t y, const S_Indicator& indicator)
                      indicator.background, indicator.frame == kColourNotSet, 0);
     else if (!isFilled)
         DrawRectFrame(dc, x, y, size, size, OutlineOf(indicator));
-    const COLORREF mark = !indicator.isEnabled ? look::kDisabledMark : isFilled ? 0xFFFFFF : look::kAccent;
+    const COLORREF enabledMark = isFilled ? 0xFFFFFF : look::kAccent;
+    const COLORREF mark = indicator.isEnabled ? enabledMark : look::kDisabledMark;
     if (indicator.value == 1) {
         const auto at = [&](float part, int32_t start) {
             return static_cast<float>(start) + part * static_cast<float>(size);

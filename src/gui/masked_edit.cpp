@@ -107,7 +107,9 @@ void C_MaskEdit::UpdateWindowText()
 char16_t C_MaskEdit::Cased(char16_t character) const
 {
     const DWORD style = GetStyle();
-    return style & ES_UPPERCASE ? ToUpperW(character) : style & ES_LOWERCASE ? ToLowerW(character) : character;
+    if (style & ES_UPPERCASE)
+        return ToUpperW(character);
+    return style & ES_LOWERCASE ? ToLowerW(character) : character;
 }
 
 // --- Caret ----------------------------------------------------------------------------------------------------------

@@ -238,7 +238,8 @@ int32_t C_ODBC_NoInt::RowsPerBlock(int64_t rowBytes, int32_t rowCountHint) const
     if (!mBlocks.hasBytes && mBlocks.hasRows)
         return static_cast<int32_t>(
             std::clamp<int64_t>(mBlocks.rows, 1, std::max<int64_t>(kMostBytes / std::max<int64_t>(rowBytes, 1), 1)));
-    const int64_t fitting = rowBytes == 0 ? 1 : (mBlocks.hasBytes ? mBlocks.bytes : kUsualBytes) / rowBytes;
+    const int64_t blockBytes = mBlocks.hasBytes ? mBlocks.bytes : kUsualBytes;
+    const int64_t fitting = rowBytes == 0 ? 1 : blockBytes / rowBytes;
     const int64_t most = rowCountHint != 0 ? int64_t{rowCountHint} + 1 : kMostRows;
     return static_cast<int32_t>(std::max<int64_t>(std::min(fitting, most), 1));
 }

@@ -217,7 +217,7 @@ bool C_Fe_DelayedRenderDrag::RenderEmf(C_StringA& bytes)
         return false;
     const C_StringA* const graphic =
         mElement.GetController()->GetGraphicTable().GetLoadedData(data->metafileGraphic.GetId());
-    bytes = data->metafile ? *data->metafile : graphic ? *graphic : C_StringA();
+    bytes = data->metafile.value_or(graphic ? *graphic : C_StringA());
     return true;
 }
 

@@ -172,7 +172,9 @@ static int32_t FindClickedRow(C_Gui_Table& table, const CPoint& press, const CPo
 {
     const int32_t pressed = table.GetSelection().GetClicked().pressed;
     const bool isNear = std::abs(point.y - press.y) <= GetSystemMetrics(SM_CYDOUBLECLK);
-    return !isNear ? table.RowFromY(point.y) : table.IsRow(pressed) ? pressed : -1;
+    if (!isNear)
+        return table.RowFromY(point.y);
+    return table.IsRow(pressed) ? pressed : -1;
 }
 
 void C_Gui_Table::OnLButtonUp(UINT flags, CPoint point)

@@ -78,7 +78,9 @@ bool C_Gui_TabSelection::SelectRange(int32_t from, int32_t to)
 
 static int32_t FindStart(std::optional<int32_t> anchor, int32_t clicked, int32_t without)
 {
-    return !anchor ? without : *anchor < 0 ? clicked : *anchor;
+    if (!anchor)
+        return without;
+    return *anchor < 0 ? clicked : *anchor;
 }
 
 bool C_Gui_TabSelection::AreOnlySelected(int32_t from, int32_t to) const
@@ -253,7 +255,8 @@ void C_Gui_TabSelection::EnsureCurrent()
     const C_Gui_TabRowPositions& positions = mTable.GetPositions();
     const int32_t last = std::min(mLostRow.value_or(top), mTable.GetRowCount() - 1);
     const int32_t without = std::max(positions.PrevShown(last + 1), positions.NextShown(-1));
-    const int32_t row = onPage != selected.end() ? *onPage : selected.empty() ? without : selected.front();
+    const int32_t first = selected.empty() ? without : selected.front();
+    const int32_t row = onPage != selected.end() ? *onPage : first;
     int32_t column = NextVisibleColumn(0, 1);
     for (int32_t i = column; i >= 0; i = NextVisibleColumn(i, 1)) {
         if (IsEditable(i, row)) {

@@ -146,7 +146,9 @@ C_Fe__MessageBox* C_Fe__MessageBox::Show(C_Client__Controller& controller, const
 
 int32_t C_Fe__MessageBox::GetDismissal(uint32_t style)
 {
-    return HasThreeButtons(style) ? IDCANCEL : HasTwoButtons(style) ? IDNO : IDOK;
+    if (HasThreeButtons(style))
+        return IDCANCEL;
+    return HasTwoButtons(style) ? IDNO : IDOK;
 }
 
 C_Fe__MessageBox::C_Fe__MessageBox(C_Client__Controller& controller, const S_Request& request, Answer answer)

@@ -206,8 +206,8 @@ bool C_Feme_RadioButton::MeasureContentSize(bool horizontal, bool vertical, int3
     const C_GDIImage* image = GetOwnImage(IsInsideEnabled());
     const int32_t indicator =
         image ? std::max(image->GetWidth() + kOwnImageGap, GetIndicatorIndent()) : GetIndicatorIndent();
-    const int32_t indicatorHeight =
-        image ? std::max(image->GetHeight(), ScaleWidgetSize(mbCheckBox ? 13 : 14)) : GetIndicatorIndent();
+    const int32_t usualHeight = ScaleWidgetSize(mbCheckBox ? 13 : 14);
+    const int32_t indicatorHeight = image ? std::max(image->GetHeight(), usualHeight) : GetIndicatorIndent();
     const int32_t space =
         (horizontal || givenWidth < 0 ? kUnlimited : givenWidth) - insets.left - insets.right - indicator;
     const C_StringU& measured = mCaption.IsEmpty() ? C_StringU(u"X") : mCaption;

@@ -104,7 +104,7 @@ void OnCloseProcess(C_ServerCommand& command)
     const int32_t wanted = command.reader.ReadInt32Or(0);
     const int32_t seconds = std::clamp(command.reader.ReadInt32Or(kDefaultTime), 0, kLongestTime);
     const bool isAnnounced = command.reader.ReadBoolOr(false);
-    const bool waits = wanted >= 0;
+    const bool waits = wanted >= 0; // a minus stands before a process whose end the server does not wait for
     const int32_t mpfId = waits || wanted == INT32_MIN ? wanted : -wanted;
 
     const auto process = FindConnection(mpfId);

@@ -106,7 +106,8 @@ void C_Feme_ActiveXElement_OLE::SaveData(int32_t requestId)
     const bool isSaved = mFile.IsThere() && !failure;
     C_Buffer answer;
     answer.WriteBoolByte(isSaved);
-    answer.WriteInt32(isSaved ? 0 : mFile.IsThere() ? kNotSaved : kNoDocument);
+    const int32_t problem = mFile.IsThere() ? kNotSaved : kNoDocument;
+    answer.WriteInt32(isSaved ? 0 : problem);
     answer.WriteInt32(static_cast<int32_t>(failure));
     answer.WriteBlobA(bytes);
     mOwner->GetConnection().SendOOBReturnBuffer(answer, requestId);

@@ -353,8 +353,9 @@ void C_WebBrowserCtrl::OnSetFocus(CWnd* former)
 {
     CWnd::OnSetFocus(former);
     const bool byTab = GetKeyState(VK_TAB) < 0;
+    const int32_t direction = GetKeyState(VK_SHIFT) < 0 ? -1 : 1;
     if (mPage)
-        mPage->Send(Say::TakeFocus, {!byTab ? 0 : GetKeyState(VK_SHIFT) < 0 ? -1 : 1});
+        mPage->Send(Say::TakeFocus, {byTab ? direction : 0});
 }
 
 void C_WebBrowserCtrl::SendMouse(pages::MouseStep step, CPoint point)

@@ -80,8 +80,9 @@ int32_t C_Feme_GridPanel::GetRoom()
     if (room <= 0)
         room = kWithoutSize;
     room -= HasFrameStyle() ? kGridFrame : 0;
-    const DWORD barAcross = mbIgnoresBars ? 0 : flow == kHorizontal ? WS_VSCROLL : WS_HSCROLL;
-    return C_Fe_ScrollView::GetStyle() & barAcross ? room - GetSystemMetrics(SM_CXVSCROLL) : room;
+    const DWORD barAcross = flow == kHorizontal ? WS_VSCROLL : WS_HSCROLL;
+    const bool losesRoom = !mbIgnoresBars && (C_Fe_ScrollView::GetStyle() & barAcross);
+    return losesRoom ? room - GetSystemMetrics(SM_CXVSCROLL) : room;
 }
 
 // Nested grids are measured from the inside out. Their content is laid out only once, when their places are known.

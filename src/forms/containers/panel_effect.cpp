@@ -163,8 +163,8 @@ void C_Client__PanelEffect::PaintSlide(HDC dc) const
     const C_Gui__Snapshot& nearPicture = mStyle.fromFarSide ? mBefore : *mAfter;
     const C_Gui__Snapshot& farPicture = mStyle.fromFarSide ? *mAfter : mBefore;
     const bool isSoft = mStyle.style == kSoftStyle;
-    const int32_t shift =
-        isSoft ? static_cast<int32_t>((mStyle.fromFarSide ? progress : 1 - progress) * -kSoftShift) : 0;
+    const double distance = mStyle.fromFarSide ? progress : 1 - progress;
+    const int32_t shift = isSoft ? static_cast<int32_t>(distance * -kSoftShift) : 0;
     Draw(dc, nearPicture, shift, border, mStyle.style == 3 ? length - border : 0);
     const bool farLiesStill = mStyle.style == 1 || (isSoft && mStyle.fromFarSide);
     Draw(dc, farPicture, border, length, farLiesStill ? border : 0);

@@ -285,8 +285,10 @@ int32_t C_Feme_Splitter::FindLeadingLength(int32_t whole)
 
 C_Fe__SplitterPanel* C_Feme_Splitter::GetSinglePane() const
 {
-    const bool isShown[] = {mPanes[kLeading]->IsShown(), mPanes[kTrailing]->IsShown()};
-    return isShown[0] == isShown[1] ? nullptr : mPanes[isShown[0] ? kLeading : kTrailing];
+    const bool showsLeading = mPanes[kLeading]->IsShown();
+    if (showsLeading == mPanes[kTrailing]->IsShown())
+        return nullptr;
+    return mPanes[showsLeading ? kLeading : kTrailing];
 }
 
 void C_Feme_Splitter::PlacePanes()

@@ -115,7 +115,8 @@ static C_StringA NameForRecording(int32_t keyCode, char16_t character)
 {
     const bool isSeparator = character == u';' || character == u'~' || character == u'#';
     const auto key = static_cast<char16_t>(keyCode); // letters and digits have their own code
-    return FormatKeyName(static_cast<uint32_t>(keyCode), isSeparator ? u'\0' : character ? character : key).ToStringA();
+    const char16_t name = character ? character : key;
+    return FormatKeyName(static_cast<uint32_t>(keyCode), isSeparator ? u'\0' : name).ToStringA();
 }
 
 void C_Fe_FormBase::WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& shortcut) const

@@ -322,6 +322,7 @@ void C_Fe_Maske::OnNcPaint()
     const COLORREF wordOfPanel = GetPanel() ? GetPanel()->GetFrameColor() : kNoColourWord;
     const bool hasOwnColour = wordOfPanel != kNoColourWord && wordOfPanel != kColourNotSet;
     const COLORREF own = hasOwnColour ? ResolveColorWord(wordOfPanel, wordOfPanel, true) : kQuietColour;
+    // Nobody answers without a connection, or while the server stands at a breakpoint. The mark tells the user why.
     const bool isBroken = connection.GetFeState() != C_Connection::kConnected;
     const bool hasMark = isBroken || connection.GetRules().mbIsOnBreakpoint;
     const COLORREF mark = isBroken ? kBrokenColour : kBreakpointColour;

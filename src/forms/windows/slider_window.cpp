@@ -60,7 +60,9 @@ UINT GetSizingCursor(uint32_t edges)
         return IDC_SIZEALL;
     if (horizontal && vertical)
         return (horizontal == kDragLeft) == (vertical == kDragTop) ? IDC_SIZENWSE : IDC_SIZENESW;
-    return horizontal ? IDC_SIZEWE : vertical ? IDC_SIZENS : 0;
+    if (horizontal)
+        return IDC_SIZEWE;
+    return vertical ? IDC_SIZENS : 0;
 }
 
 RECT DragEdges(const RECT& rect, uint32_t edges, int32_t dx, int32_t dy)
@@ -170,7 +172,8 @@ void C_Fe__SliderWindow::UpdateEdges(const POINT& point)
 // The place of the grip in the picture; empty: there is none.
 RECT C_Fe__SliderWindow::GetGrip(uint32_t edge) const
 {
-    const int32_t width = !HasGrips() || !(mAllowed & edge) ? 0 : mEdges & edge ? kBand : 1;
+    const int32_t usual = mEdges & edge ? kBand : 1;
+    const int32_t width = HasGrips() && (mAllowed & edge) ? usual : 0;
     RECT grip{0, 0, mRect.Width(), mRect.Height()};
     switch (edge) {
     case kDragLeft: grip.right = width; break;

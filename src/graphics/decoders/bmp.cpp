@@ -91,7 +91,7 @@ uint8_t Channel(uint32_t pixel, uint32_t mask)
 {
     const int top = 31 - std::countl_zero(mask);
     const uint32_t value = pixel & mask;
-    return static_cast<uint8_t>(top >= 7 ? value >> (top - 7) : mask ? value << (7 - top) : 0);
+    return static_cast<uint8_t>(top >= 7 ? value >> (top - 7) : value << (7 - top));
 }
 
 using Palette = std::array<S_PaletteColour, 256>;
@@ -261,7 +261,9 @@ bool ReadBmpFile(C_RawImage& image, C_BitmapSource& source, bool takesRareOnes)
             return false;
     }
     Palette palette; // indexes beyond the colour table are black
-    const uint32_t colours = header.bits > 8 ? 0 : header.colours ? header.colours : 1u << header.bits;
+    uint32_t colours = 0;
+    if (header.bits <= 8)
+        colours = header.colours ? header.colours : 1u << header.bits;
     if (!ReadBmpPalette(source, colours, header.size == 12 ? 3 : 4, palette))
         return false;
 

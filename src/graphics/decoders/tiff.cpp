@@ -298,7 +298,9 @@ bool ReadAnyTiff(C_BitmapSource& source, C_RawImage& image)
         for (int32_t x = 0; x < image.GetWidth(); ++x, pixel += 3, ++from) {
             const uint32_t alpha = TIFFGetA(*from);
             const auto plain = [&](uint32_t c) {
-                return static_cast<uint8_t>(!isMultiplied ? c : alpha ? std::min(255u, c * 255 / alpha) : 0);
+                if (isMultiplied)
+                    c = alpha ? std::min(255u, c * 255 / alpha) : 0;
+                return static_cast<uint8_t>(c);
             };
             pixel[0] = plain(TIFFGetB(*from));
             pixel[1] = plain(TIFFGetG(*from));

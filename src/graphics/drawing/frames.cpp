@@ -72,8 +72,8 @@ void AddSides(C_Pieces& pieces, const S_Box& box, COLORREF topLeft, COLORREF bot
               uint32_t blending = 0)
 {
     DrawSides(box, [&](uint32_t side, int32_t x, int32_t y, int32_t width, int32_t height) {
-        const COLORREF colour = side & blending ? inner : IsTopLeft(side) ? topLeft : bottomRight;
-        pieces.Add(x, y, width, height, colour);
+        const COLORREF own = IsTopLeft(side) ? topLeft : bottomRight;
+        pieces.Add(x, y, width, height, side & blending ? inner : own);
     });
 }
 
@@ -288,7 +288,8 @@ void DrawBrushFrame(HDC dc, int32_t x, int32_t y, int32_t width, int32_t height,
         FillRect(dc, &rect, brush);
     };
     DrawSides(box, [&](uint32_t side, int32_t left, int32_t top, int32_t w, int32_t h) {
-        fill(inner && sides & side ? inner : IsTopLeft(side) ? topLeft : bottomRight, left, top, w, h);
+        const HBRUSH own = IsTopLeft(side) ? topLeft : bottomRight;
+        fill(inner && sides & side ? inner : own, left, top, w, h);
     });
     if (!inner)
         return;

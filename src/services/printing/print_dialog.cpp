@@ -157,7 +157,8 @@ private:
     {
         const Printer* const printer = GetPrinter();
         constexpr SIZE kA4{21000, 29700};
-        const SIZE wanted = mChoice.paper.size.cx ? mChoice.paper.size : printer ? printer->paper : kA4;
+        const SIZE usual = printer ? printer->paper : kA4;
+        const SIZE wanted = mChoice.paper.size.cx ? mChoice.paper.size : usual;
         mPapers.clear();
         std::vector<std::u16string> names;
         const auto Add = [&](const std::u16string& name, SIZE size) {

@@ -70,7 +70,9 @@ void C_Fe_Monatsansicht::PaintHeader(HDC dc, const S_MonthGrid& grid) const
 COLORREF C_Fe_Monatsansicht::GetBackColour(int32_t index) const
 {
     const C_Date day = mFirst.PlusDays(index);
-    return day == C_Date() ? kTodayColour : day.GetMonth() % 2 == 1 ? kOddMonth : RGB(255, 255, 255);
+    if (day == C_Date())
+        return kTodayColour;
+    return day.GetMonth() % 2 == 1 ? kOddMonth : RGB(255, 255, 255);
 }
 
 void C_Fe_Monatsansicht::PaintDay(HDC dc, const S_MonthGrid& grid, int32_t row, int32_t column)

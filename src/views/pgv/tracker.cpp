@@ -49,7 +49,10 @@ RECT C_Fe__PGVTracker::GetHandleRect(int32_t handle) const
     const RECT outer = GetOuterRect();
     const uint32_t sides = kSides[handle];
     const auto place = [](uint32_t atStart, uint32_t atEnd, LONG start, LONG end) {
-        return atStart ? start : atEnd ? end - kHandleSize : (start + end - kHandleSize) / 2;
+        const LONG last = end - kHandleSize;
+        if (atStart || atEnd)
+            return atStart ? start : last;
+        return (start + last) / 2;
     };
     const LONG left = place(sides & kLeftSide, sides & kRightSide, outer.left, outer.right);
     const LONG top = place(sides & kTopSide, sides & kBottomSide, outer.top, outer.bottom);
@@ -63,7 +66,8 @@ uint32_t C_Fe__PGVTracker::GetHandleMask() const
     const auto hide = [&](const S_AxisMap::S_Axis& axis, uint32_t nearSide, uint32_t farSide) {
         if (mNode.IsSizeFixed(axis.axis))
             return HandlesAt(nearSide | farSide);
-        return mNode.IsLocked(axis.axis) ? HandlesAt(axis.isAlong ? nearSide : farSide) : 0;
+        const uint32_t start = axis.isAlong ? nearSide : farSide;
+        return mNode.IsLocked(axis.axis) ? HandlesAt(start) : 0;
     };
     return 0xFF & ~hide(axes.across, kLeftSide, kRightSide) & ~hide(axes.down, kTopSide, kBottomSide);
 }

@@ -358,7 +358,8 @@ void C_Feme_PGV::Track(const POINT& point)
 void C_Feme_PGV::ShowMoveCursor() const
 {
     constexpr UINT kCopy = 155, kNotHere = 159;
-    const UINT id = mDropState == kDropForbidden ? kNotHere : IsCtrlDown() ? kCopy : IDC_SIZEALL;
+    const UINT allowed = IsCtrlDown() ? kCopy : IDC_SIZEALL;
+    const UINT id = mDropState == kDropForbidden ? kNotHere : allowed;
     C_Fe__GrafikCache& graphics = GetController()->GetGraphicTable();
     const C_StringA picture = mDragImageGraphic > 0 ? graphics.GetGraphicName(mDragImageGraphic) : C_StringA();
     SetCursor(BuildDragCursor(LoadCursor(0, id), graphics, picture));
@@ -482,7 +483,8 @@ bool C_Feme_PGV::ShowNodeCursor() const
         return false;
     const bool isLinked = mViewerFlags & kCanBeLinked;
     const bool isOpened = mViewerFlags & kCanBeOpened;
-    SetCursor(LoadCursor(0, isLinked && isOpened ? kOpenOrLink : isLinked ? kLink : kOpen));
+    const UINT single = isLinked ? kLink : kOpen;
+    SetCursor(LoadCursor(0, isLinked && isOpened ? kOpenOrLink : single));
     return true;
 }
 
