@@ -77,7 +77,7 @@ bool FormatField(const C_Date& date, const S_DateParts& parts, const C_LaenderCa
     case u'm': return number(date.GetMinute());
     case u's': return number(date.GetMilliseconds() / 1000);
     case u'f': text = Number(date.GetMilliseconds() % 1000, 3).GetA().Left(static_cast<int32_t>(run)); return run <= 3;
-    case u'a': text = run == 1 ? (hour > 11 ? "P" : "A") : (hour > 11 ? "PM" : "AM"); return run <= 2;
+    case u'a': text = C_StringA(hour > 11 ? "PM" : "AM").Left(static_cast<int32_t>(run)); return run <= 2;
     default: return false;
     }
 }

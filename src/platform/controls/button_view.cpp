@@ -86,7 +86,8 @@ void ButtonControl::DrawBox(HDC dc, RECT rect, DWORD style) const
         box.right = box.left + kBoxSize;
         rect.left += kBoxSize + kBoxGap;
     }
-    UINT state = radio ? DFCS_BUTTONRADIO : mCheck == BST_INDETERMINATE ? DFCS_BUTTON3STATE : DFCS_BUTTONCHECK;
+    const UINT checkBox = mCheck == BST_INDETERMINATE ? DFCS_BUTTON3STATE : DFCS_BUTTONCHECK;
+    UINT state = radio ? DFCS_BUTTONRADIO : checkBox;
     state |= (mCheck ? DFCS_CHECKED : 0) | (mbPressed ? DFCS_PUSHED : 0) | (mbHot ? DFCS_HOT : 0) |
              (style & WS_DISABLED ? DFCS_INACTIVE : 0);
     DrawFrameControl(dc, &box, DFC_BUTTON, state);

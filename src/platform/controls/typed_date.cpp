@@ -68,7 +68,8 @@ struct FilledDate
             if (!isFull) {
                 const size_t run = std::min(keys.find_first_not_of(kDigits), keys.size());
                 const bool isShort = run == 6 && at + 1 < parts.size() && parts[at + 1]->IsTime(); // "2412251430"
-                width = part.kind == Kind::Year && run == 4 ? 4 : isShort ? 2 : WidthOf(part);
+                const size_t usual = isShort ? 2 : WidthOf(part);
+                width = part.kind == Kind::Year && run == 4 ? 4 : usual;
                 isJoined = IsLatinDigit(former);
             }
             numbers += !IsLatinDigit(former);

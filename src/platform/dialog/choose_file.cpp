@@ -194,7 +194,8 @@ private:
         for (const NamedFolder& place : mPlaces)
             SendDlgItemMessage(window, kPlaces, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(place.name.c_str()));
         SetDlgItemText(window, kName, mQuestion.path.substr(cut + 1).c_str());
-        GoTo(IsFolder(folder) ? folder : IsFolder(gLastFolder) ? gLastFolder : UnmapPath(HomeFolder()));
+        const std::u16string usual = IsFolder(gLastFolder) ? gLastFolder : UnmapPath(HomeFolder());
+        GoTo(IsFolder(folder) ? folder : usual);
         SetFocus(GetDlgItem(window, mbFoldersOnly ? kList : kName));
     }
 

@@ -39,9 +39,7 @@ struct Box
     RECT Grown(double margin) const
     {
         constexpr double far = 1 << 29;
-        const auto whole = [=](double value) {
-            return static_cast<int>(value < -far ? -far : value > far ? far : value);
-        };
+        const auto whole = [=](double value) { return static_cast<int>(std::clamp(value, -far, far)); };
         return {whole(std::floor(x - margin)), whole(std::floor(y - margin)), whole(std::ceil(x + width + margin)),
                 whole(std::ceil(y + height + margin))};
     }

@@ -36,7 +36,8 @@ Picture FromMaskAlone(const Picture& mask)
     for (size_t i = 0; i < half; ++i) {
         const bool transparent = Brightness(mask.pixels[i]) >= 128;
         const bool white = Brightness(mask.pixels[half + i]) >= 128;
-        picture.pixels.push_back(transparent && !white ? 0 : white && !transparent ? 0xFFFFFFFF : 0xFF000000);
+        const uint32_t plain = white ? 0xFFFFFFFF : 0;
+        picture.pixels.push_back(transparent != white ? plain : 0xFF000000); // also where it would invert the screen
     }
     return picture;
 }

@@ -28,6 +28,7 @@ Region RoundShape(const RECT& box, int cornerWidth, int cornerHeight, const RECT
     return Region(rows);
 }
 
+// A pixel belongs to the shape if its centre does. So shapes with a common edge neither overlap nor leave a gap.
 Region PolygonShape(std::span<const PointF> points, int fillMode, const RECT& limit)
 {
     if (points.size() < 3)

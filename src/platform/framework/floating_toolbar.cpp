@@ -200,7 +200,8 @@ void CFloatingToolBar::Drag(CPoint grabbed)
             continue;
         if (mMiniFrame)
             Float(floating.TopLeft());
-        outline.ShowAt(docks ? docked : mMiniFrame ? CRect() : floating);
+        const CRect undocked = mMiniFrame ? CRect() : floating; // a bar that floats already moves itself
+        outline.ShowAt(docks ? docked : undocked);
     }
     if (m_hWnd && GetCapture() == this)
         ReleaseCapture();

@@ -231,7 +231,8 @@ void CSizingControlBar::OnMouseMove(UINT flags, CPoint point)
     const CRect floating = mDrag->GetFloatingRect(point);
     if (mMiniFrame)
         mMiniFrame->SetWindowPos(0, floating.left, floating.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-    mDrag->outline.ShowAt(mDrag->target.side ? mDrag->target.outline : mMiniFrame ? CRect() : floating);
+    const CRect undocked = mMiniFrame ? CRect() : floating;
+    mDrag->outline.ShowAt(mDrag->target.side ? mDrag->target.outline : undocked);
 }
 
 void CSizingControlBar::OnLButtonUp(UINT flags, CPoint point)

@@ -99,7 +99,8 @@ HANDLE CreateFile(const WCHAR* path, DWORD access, DWORD share, void*, DWORD dis
     // A file without write bits is read-only for every user, even for the superuser.
     if (existed && disposition != CREATE_NEW && (S_ISDIR(file.st_mode) || (writes && !(file.st_mode & 0222))))
         return FailToOpen(ERROR_ACCESS_DENIED);
-    const int direction = !writes ? O_RDONLY : access & GENERIC_READ ? O_RDWR : O_WRONLY;
+    const int forWriting = access & GENERIC_READ ? O_RDWR : O_WRONLY;
+    const int direction = writes ? forWriting : O_RDONLY;
     const int descriptor = OpenDiskFile(realPath, direction | mode->flags, 0666);
     if (descriptor < 0) {
         if (errno == EEXIST)

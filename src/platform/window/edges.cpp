@@ -41,7 +41,8 @@ void ButtonPicture(HDC dc, const RECT& rect, UINT state)
     const int y = rect.top + (rect.bottom - rect.top - size) / 2;
     const RECT box = {x, y, x + size, y + size};
     const bool hot = state & DFCS_HOT;
-    const COLORREF line = disabled ? look::kDisabledField : pressed || hot ? look::kAccent : look::kIndicator;
+    const COLORREF enabledLine = pressed || hot ? look::kAccent : look::kIndicator;
+    const COLORREF line = disabled ? look::kDisabledField : enabledLine;
     const COLORREF face = disabled  ? GetSysColor(COLOR_BTNFACE)
                           : pressed ? look::kPressedButton.face
                                     : GetSysColor(COLOR_WINDOW);

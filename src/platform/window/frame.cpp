@@ -187,7 +187,9 @@ COLORREF DrawButtonGround(HDC dc, const FrameState& state, int hit, const RECT& 
         return colour;
     const bool isHeld = state.heldPart == hit;
     const bool closes = hit == HTCLOSE;
-    look::FillColour(dc, rect, closes ? (isHeld ? kHeldClose : kClose) : isHeld ? kHeldOther : kOther);
+    const COLORREF held = closes ? kHeldClose : kHeldOther;
+    const COLORREF hot = closes ? kClose : kOther;
+    look::FillColour(dc, rect, isHeld ? held : hot);
     return closes ? RGB(0xFF, 0xFF, 0xFF) : colour;
 }
 

@@ -12,7 +12,8 @@ void SetRank(Window* window)
 {
     constexpr int64_t kStep = 1 << 20;
     if (!window->higher || !window->lower) {
-        window->rank = window->lower ? window->lower->rank + kStep : window->higher ? window->higher->rank - kStep : 0;
+        const int64_t lowest = window->higher ? window->higher->rank - kStep : 0;
+        window->rank = window->lower ? window->lower->rank + kStep : lowest;
         return;
     }
     window->rank = (window->lower->rank + window->higher->rank) / 2;

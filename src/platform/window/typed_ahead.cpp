@@ -31,7 +31,9 @@ Fate JudgeInWait(const RawInput& input, const InputTarget& target, const std::fu
     // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the last
     // move.
     const bool isRelease = input.IsRelease() && !(TreeLock(), Input().dropped[static_cast<uint8_t>(input.key)]);
-    return !isRelease ? fate : input.kind == RawInput::Key ? Fate::Waits : Fate::Counts;
+    if (!isRelease)
+        return fate;
+    return input.kind == RawInput::Key ? Fate::Waits : Fate::Counts;
 }
 
 bool TakeInWait(MSG& message, const std::function<Fate(const MSG&)>& judge)
