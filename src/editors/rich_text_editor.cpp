@@ -569,11 +569,11 @@ void C_Feme_RTFEdit::OnFormatIdChanged()
 bool C_Feme_RTFEdit::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t, int32_t& width, int32_t& height)
 {
     constexpr WidgetLength kAround{8};
-    const int32_t dpi = GetScreenDpi();
-    C_DocumentLayout& layout = mEdit.GetEngine().GetLayout();
     const int32_t frame = HasFrameStyle() ? 4 : 0;
-    width = givenWidth > 0 ? givenWidth : MulDiv(layout.GetWidth(), dpi, 1440) + 2 * kAround + frame;
-    height = MulDiv(layout.GetHeight(), dpi, 1440) + kAround + frame;
+    width = givenWidth > 0
+                ? givenWidth
+                : MulDiv(mEdit.GetEngine().GetLayout().GetWidth(), GetScreenDpi(), 1440) + 2 * kAround + frame;
+    height = mEdit.MeasureHeight(width - frame) + frame;
     ClampContentSize(*this, width, height);
     return true;
 }

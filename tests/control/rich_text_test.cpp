@@ -147,6 +147,27 @@ TEST(RichText, WrittenTextIsSentToTheServer)
     EXPECT_EQ(NextDocument(server).GetNumber(), 0);
 }
 
+TEST(RichText, ALetterAsHighAsItsTextNeedsNoScrollBar)
+{
+    TestStage stage;
+    std::string longText;
+    for (int i = 0; i < 50; ++i)
+        longText += "words that fill lines ";
+    for (const std::string& text : {std::string("short"), longText}) {
+        Server server(Commands().Show(Form(100, "Letter")
+                                          .Size(380, 600)
+                                          .Add(RichText(201, "{\\rtf1 " + text + "}")
+                                                   .At(10, 10, 300, 50)
+                                                   .Anchored({.bottom = sample::Anchor::FitsContent}))));
+        ClientRun run(server, 400, 700);
+        C_Fe__RteEdit& editor = run.Find<C_Feme_RTFEdit>(201).GetEditor();
+        constexpr int32_t kMargins = 8, kFrame = 4;
+        const CRect window = run.Find<C_Feme_RTFEdit>(201).CWnd::WindowRect();
+        EXPECT_EQ(window.Height(), editor.ToPixels(editor.GetEngine().GetLayout().GetHeight()) + kMargins + kFrame);
+        EXPECT_EQ(editor.ClientRect().Width(), window.Width() - kFrame);
+    }
+}
+
 TEST(RichText, HtmlIsSentBackAsHtml)
 {
     TestStage stage;

@@ -497,7 +497,7 @@ std::vector<S_Kind> GetKinds()
              visitor.Look();
          }},
         {"RichText", 200, 60, [](Form& form) { form.Add(RichText(kPart, kRtf).At(10, 10, 180, 40)); }, kBesideText},
-        {"HtmlText", 200, 60, [](Form& form) { form.Add(HtmlText(kPart, "<p>H</p>").At(10, 10, 180, 40)); },
+        {"HtmlText", 200, 60, [](Form& form) { form.Add(HtmlText(kPart, "<p>H</p>").At(10, 10, 180, 32)); },
          kBesideText},
         {"RichTextWithBars", 500, 180,
          [](Form& form) {

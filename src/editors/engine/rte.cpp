@@ -24,8 +24,9 @@ namespace client {
 
 namespace {
 
-constexpr WidgetLength kMargin{8};   // around the text, where no pages are shown
-constexpr WidgetLength kNearEdge{4}; // so close, the caret is not left to the edges of the window
+constexpr WidgetLength kMargin{8};    // left and right of the text, where no pages are shown
+constexpr WidgetLength kTopMargin{4}; // above and below it
+constexpr WidgetLength kNearEdge{4};  // so close, the caret is not left to the edges of the window
 constexpr UINT_PTR kScrollTimer = 1;
 constexpr UINT kScrollPause = 50;
 
@@ -209,7 +210,7 @@ void CRte::InvalidateChange()
 {
     constexpr WidgetLength kOverhang{3}; // accents and tails may reach so far out of a line
     RECT area = ClientRect();
-    const int32_t moved = (GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin) - mScrollY;
+    const int32_t moved = GetTopMargin() - mScrollY;
     const auto stripe = mShown.Update(mEngine, ToTwips(-moved), ToTwips(mScrollY + area.bottom), {mScrollX, mScrollY});
     if (!stripe) {
         Invalidate(FALSE);
@@ -224,25 +225,31 @@ void CRte::InvalidateChange()
 }
 
 // True if the text only needs the scroll bar because that takes room from its lines.
-bool CRte::FitsWithoutBar(int32_t height) const
+bool CRte::FitsWithoutBar(int32_t height)
 {
     const CRect area = ClientRect();
-    const C_DocumentLayout& layout = mEngine.GetLayout();
     if (!(GetStyle() & WS_VSCROLL) || height <= area.Height() || height > 2 * area.Height() ||
-        layout.GetView() == C_DocumentLayout::View::Pages)
+        GetView() == C_DocumentLayout::View::Pages)
         return false;
-    const int32_t width = area.Width() + GetSystemMetrics(SM_CXVSCROLL) - 2 * kMargin;
-    return ToPixels(layout.MeasureHeight(ToTwips(std::max(width, 1)))) + 2 * kMargin <= area.Height();
+    return MeasureHeight(area.Width() + GetSystemMetrics(SM_CXVSCROLL)) <= area.Height();
 }
 
-int32_t CRte::GetMargins() const
+int32_t CRte::GetTopMargin() const
 {
-    return mEngine.GetLayout().GetView() == C_DocumentLayout::View::Pages ? 0 : 2 * kMargin;
+    return GetView() == C_DocumentLayout::View::Pages ? 0 : kTopMargin;
+}
+
+int32_t CRte::MeasureHeight(int32_t windowWidth)
+{
+    C_DocumentLayout& layout = mEngine.GetLayout();
+    const bool isLaidOut = windowWidth == ClientRect().Width();
+    const int32_t width = ToTwips(std::max(windowWidth - 2 * kMargin, 1));
+    return ToPixels(isLaidOut ? layout.GetHeight() : layout.MeasureHeight(width)) + 2 * kTopMargin;
 }
 
 int32_t CRte::GetWholeHeight()
 {
-    return ToPixels(mEngine.GetLayout().GetHeight()) + GetMargins();
+    return ToPixels(mEngine.GetLayout().GetHeight()) + 2 * GetTopMargin();
 }
 
 void CRte::UpdateScrollBars()
@@ -265,9 +272,10 @@ void CRte::UpdateScrollBars()
     const int32_t height = GetWholeHeight();
     Update(SB_VERT, WS_VSCROLL, FitsWithoutBar(height) ? area.Height() : height, area.Height(), mScrollY);
     const bool fits = layout.GetView() == C_DocumentLayout::View::Window; // only tables may be wider than the window
-    const int32_t width = fits ? 0 : ToPixels(layout.GetWidth()) + GetMargins();
-    Update(SB_HORZ, WS_HSCROLL, std::max(width, ToPixels(layout.GetTableEdge()) + GetMargins() / 2),
-           ClientRect().Width(), mScrollX);
+    const int32_t beside = GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
+    const int32_t width = fits ? 0 : ToPixels(layout.GetWidth()) + 2 * beside;
+    Update(SB_HORZ, WS_HSCROLL, std::max(width, ToPixels(layout.GetTableEdge()) + beside), ClientRect().Width(),
+           mScrollX);
 }
 
 void CRte::ScrollBy(int32_t dx, int32_t dy)
@@ -300,9 +308,8 @@ int32_t CRte::GetWindowX(int32_t twips)
 RECT CRte::GetPlaceRect(TextPlace place)
 {
     const C_DocumentLayout::S_Caret caret = mEngine.GetLayout().GetCaret(place);
-    const int32_t margin = GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
     const int32_t x = GetWindowX(caret.x);
-    const int32_t y = ToPixels(caret.y) + margin - mScrollY;
+    const int32_t y = ToPixels(caret.y) + GetTopMargin() - mScrollY;
     return {x, y, x + std::max(ToPixels(caret.width), 1), y + ToPixels(caret.height)};
 }
 
@@ -314,8 +321,7 @@ TextPlace CRte::FindPlaceAt(CPoint point)
 
 C_MouseGrip::S_Point CRte::ToDocument(CPoint point)
 {
-    const int32_t margin = GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
-    return {ToTwips(point.x - GetLeftMargin() + mScrollX), ToTwips(point.y - margin + mScrollY)};
+    return {ToTwips(point.x - GetLeftMargin() + mScrollX), ToTwips(point.y - GetTopMargin() + mScrollY)};
 }
 
 void CRte::ScrollToCaret()
@@ -381,13 +387,12 @@ void CRte::OnPaint()
     mOptions.selection.clear();
     if (!t_SnapshotRendering && !selection.IsEmpty()) // pictures of the window show no selection
         mOptions.selection = mEngine.GetSelectedParts();
-    const int32_t margin = hasPages ? 0 : kMargin;
     C_DocumentPainter painter(dc.m_hDC, GetDpi(), mOptions);
-    painter.Paint(mEngine.GetLayout(), GetLeftMargin() - mScrollX, margin - mScrollY, clip);
+    painter.Paint(mEngine.GetLayout(), GetLeftMargin() - mScrollX, GetTopMargin() - mScrollY, clip);
     if (selection.end == selection.begin + 1 && mEngine.GetObject(selection.begin) && mEngine.MayChange(selection)) {
         const C_DocumentLayout::S_Caret box = mEngine.GetLayout().GetObjectBox(selection.begin);
         const int32_t x = GetWindowX(box.x + box.width);
-        const int32_t y = ToPixels(box.y + box.height) + margin - mScrollY;
+        const int32_t y = ToPixels(box.y + box.height) + GetTopMargin() - mScrollY;
         const int32_t half = ScaleWidgetSize(3);
         const RECT corner = {x - half, y - half, x + half + 1, y + half + 1};
         if (box.width > 0 && box.height > 0)

@@ -63,6 +63,8 @@ public:
     int32_t ToPixels(int32_t twips) const;
     int32_t ToTwips(int32_t pixels) const;
     int32_t GetWindowX(int32_t twips); // converts a place in the document
+    // The height that the whole text needs with its margins, in a window of this width without a scroll bar.
+    int32_t MeasureHeight(int32_t windowWidth);
 
     void ScrollBy(int32_t dx, int32_t dy); // in pixels
     void ScrollToCaret();
@@ -126,9 +128,9 @@ private:
     void InvalidateChange();
     int32_t GetLeftMargin();
     void SelectCellsBetween(TextPlace anchor, TextPlace place);
-    int32_t GetMargins() const;                // above and below the text together
-    int32_t GetWholeHeight();                  // of the text, with its margins
-    bool FitsWithoutBar(int32_t height) const; // true if the text needs no scroll bar once there is none
+    int32_t GetTopMargin() const;        // also below the text
+    int32_t GetWholeHeight();            // of the text, with its margins
+    bool FitsWithoutBar(int32_t height); // true if the text needs no scroll bar once there is none
     void UpdateScrollBars();
     void PlaceCaret();
     void DragSelection(CPoint point);
