@@ -33,8 +33,7 @@ bool C_Gui_DropList::Open(const RECT& anchor, const S_DropListLook& look, bool p
     mbIgnoresRelease = pressed;
     mbResizing = false;
     mTypeAhead.Forget();
-    mSeen = {};
-    TakeItems();
+    mItems = S_NotedRows(GetItemKeys());
     GetCursorPos(&mLastMouse);
     return Drop(anchor, look.frame, look.back, look.opensByClick);
 }
@@ -43,20 +42,23 @@ bool C_Gui_DropList::ShowNewItems()
 {
     if (!IsOpen())
         return false;
-    const std::vector<int32_t> itemsNow = TakeItems();
+    const std::vector<int32_t> itemsNow = FindRowsAgain(mItems, GetItemKeys());
+    mItems = S_NotedRows(GetItemKeys());
+    const int32_t top = mTop;
     const int32_t kept = FindIn(itemsNow, std::exchange(mHighlighted, -1));
     PlaceAgain();
     ScrollTo(mTop);
     Invalidate(FALSE);
     if (kept >= 0)
         Highlight(kept);
+    MoveClicks(m_hWnd, {top, mRowHeight}, mTop, itemsNow);
     return kept >= 0;
 }
 
-std::vector<int32_t> C_Gui_DropList::TakeItems()
+S_RowKeys C_Gui_DropList::GetItemKeys() const
 {
     const auto keyOf = [this](size_t, int32_t index) { return GetTextKey(mOwner.GetItemText(index).GetView()); };
-    return mSeen.Take({.rows = mOwner.GetItemCount(), .keyOf = keyOf, .isIdentity = true}, mTop, mRowHeight);
+    return {.rows = mOwner.GetItemCount(), .keyOf = keyOf, .isIdentity = true};
 }
 
 SIZE C_Gui_DropList::GetDropSize() const
@@ -227,7 +229,6 @@ void C_Gui_DropList::OnMouseMove(UINT, CPoint point)
 void C_Gui_DropList::OnLButtonDown(UINT, CPoint point)
 {
     mbIgnoresRelease = false;
-    mPressedAt = GetMessageTime();
     if (CloseWhenOutside(point))
         return;
     mbResizing = IsOnGrip(point);
@@ -245,7 +246,7 @@ void C_Gui_DropList::OnLButtonUp(UINT, CPoint point)
     const bool wasDragging = std::exchange(mThumbOffset, -1) >= 0 || std::exchange(mbResizing, false);
     if (std::exchange(mbIgnoresRelease, false) || wasDragging)
         return;
-    const int32_t row = mSeen.Find(point.y, mPressedAt).value_or(RowAt(point));
+    const int32_t row = RowAt(point);
     if (row < 0)
         return;
     Close();

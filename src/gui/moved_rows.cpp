@@ -1,11 +1,9 @@
 #include "gui/moved_rows.h"
 
-#include "platform/system/clock.h"
-#include "platform/window/trace.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 #include <numeric>
-#include <ranges>
 #include <unordered_map>
 
 namespace client {
@@ -25,6 +23,18 @@ S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::
         for (size_t column = 0; column < columns; ++column)
             keys.push_back(now.keyOf(column, row));
     }
+}
+
+static std::vector<int32_t> Count(int32_t rows)
+{
+    std::vector<int32_t> all(static_cast<size_t>(rows));
+    std::iota(all.begin(), all.end(), 0);
+    return all;
+}
+
+S_NotedRows::S_NotedRows(const S_RowKeys& now)
+    : S_NotedRows(now, Count(now.rows))
+{
 }
 
 void S_NotedRows::TakeKeys(const S_NotedRows& former, std::span<const int32_t> rowsNow)
@@ -217,63 +227,19 @@ private:
 
 std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& now)
 {
-    if (former.columns == now.columns)
-        return C_RowSearch(former, now).Run();
-    std::vector<int32_t> places(static_cast<size_t>(former.count)); // nothing tells whether they have moved
-    std::iota(places.begin(), places.end(), 0);
-    return places;
+    // Rows with other columns tell nothing about whether they have moved.
+    return former.columns == now.columns ? C_RowSearch(former, now).Run() : Count(former.count);
 }
 
-// --- What the user has seen -----------------------------------------------------------------------------------------
-
-void C_SeenRows::Add(View view, std::span<const int32_t> rowsNow)
+void MoveClicks(HWND list, const S_ListView& former, int32_t top, std::span<const int32_t> rowsNow)
 {
-    constexpr size_t kMostViews = 30; // so many may pass while a press waits
-    if (mViews.size() == kMostViews)
-        mViews.erase(mViews.begin());
-    mViews.push_back({std::move(view), GetTickCount()});
-    for (S_View& each : mViews) {
-        for (auto& [edge, row] : each.rows) {
-            if (row != kBelowRows)
-                row = FindIn(rowsNow, row);
-        }
-    }
-}
-
-void C_SeenRows::AddRowsTo(std::vector<int32_t>& rows) const
-{
-    for (const S_View& view : mViews)
-        std::ranges::copy(std::views::values(view.rows), std::back_inserter(rows));
-}
-
-std::optional<C_SeenRows::S_Pressed> C_SeenRows::Find(int32_t y, DWORD pressedAt)
-{
-    const DWORD seenAt = pressedAt - kReaction;
-    std::erase_if(mViews, [&](const S_View& view) { return static_cast<int32_t>(view.end - seenAt) <= 0; });
-    if (mViews.empty())
-        return {};
-    const View& rows = mViews.front().rows;
-    const auto below = rows.upper_bound(y);
-    if (below == rows.begin() || std::prev(below)->second == kBelowRows)
-        return {};
-    const auto [edge, row] = *std::prev(below);
-    if (row < 0)
-        platform::TraceDropped(0, "the row that the user pressed has gone");
-    return S_Pressed{row, y - edge};
-}
-
-std::vector<int32_t> C_SeenTexts::Take(const S_RowKeys& texts, int32_t top, int32_t height)
-{
-    constexpr int32_t kMostInView = 200;
-    C_SeenRows::View view;
-    for (int32_t row = top; row <= std::min(mTexts.count, top + kMostInView); ++row)
-        view[(row - top) * height] = row < mTexts.count ? row : C_SeenRows::kBelowRows;
-    std::vector<int32_t> rowsNow = FindRowsAgain(mTexts, texts);
-    std::vector<int32_t> all(static_cast<size_t>(texts.rows));
-    std::iota(all.begin(), all.end(), 0);
-    mTexts = S_NotedRows(texts, std::move(all));
-    mSeen.Add(std::move(view), rowsNow);
-    return rowsNow;
+    platform::MoveWaitingClicks(list, [&](POINT point) -> std::optional<LONG> {
+        const int32_t row = former.top + point.y / former.height;
+        if (row >= std::ssize(rowsNow))
+            return 0;
+        const int32_t now = FindIn(rowsNow, row);
+        return now < 0 ? std::nullopt : std::optional<LONG>((now - top - row + former.top) * former.height);
+    });
 }
 
 } // namespace client

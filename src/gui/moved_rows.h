@@ -5,8 +5,6 @@
 #include "base/text/value_key.h"
 
 #include <functional>
-#include <map>
-#include <optional>
 #include <set>
 #include <span>
 #include <vector>
@@ -28,6 +26,7 @@ struct S_NotedRows
     S_NotedRows() = default;
     // Those around them, which the user has only seen, are not looked for all over a long list.
     S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::vector<int32_t> around = {});
+    explicit S_NotedRows(const S_RowKeys& now); // all of them
     std::span<const S_ValueKey> GetKeys(size_t i) const { return {keys.data() + i * columns, columns}; }
     // Rows that have just changed go on to be known by what they were before.
     void TakeKeys(const S_NotedRows& former, std::span<const int32_t> rowsNow);
@@ -57,50 +56,12 @@ std::vector<int32_t> FindAllIn(std::span<const int32_t> rowsNow, const auto& row
     return found;
 }
 
-// Nobody sees that rows have moved, and aims anew, in less than 0.3 s. Until then, a press is for the row that was
-// there before.
-class C_SeenRows
+// Clicks in a list whose rows are equally high, and which have waited while it changed, go along with their rows.
+struct S_ListView
 {
-public:
-    static constexpr DWORD kReaction = 300;
-    static constexpr int32_t kBelowRows = -2; // in a view: there are no rows from here on
-    using View = std::map<int32_t, int32_t>;  // rows by their upper edges
-
-    // The user has seen `view` until now. `rowsNow` says where its rows have gone.
-    void Add(View view, std::span<const int32_t> rowsNow);
-    void Forget() { mViews.clear(); } // called when the user looks at other rows
-    void AddRowsTo(std::vector<int32_t>& rows) const;
-    struct S_Pressed
-    {
-        int32_t row;  // -1: it is gone
-        int32_t down; // from its upper edge
-    };
-    std::optional<S_Pressed> Find(int32_t y, DWORD pressedAt); // nothing: the user has seen what is there now
-
-private:
-    struct S_View
-    {
-        View rows; // the numbers are those that they have now
-        DWORD end;
-    };
-    std::vector<S_View> mViews;
+    int32_t top;
+    int32_t height; // of a row
 };
-
-// The same for a list of texts that are all equally high.
-class C_SeenTexts
-{
-public:
-    // Takes the texts that have come. `top` is the first text that was in view. Returns where the former ones are now.
-    std::vector<int32_t> Take(const S_RowKeys& texts, int32_t top, int32_t height);
-    std::optional<int32_t> Find(int32_t y, DWORD pressedAt)
-    {
-        const std::optional<C_SeenRows::S_Pressed> pressed = mSeen.Find(y, pressedAt);
-        return pressed ? std::optional(pressed->row) : std::nullopt;
-    }
-
-private:
-    S_NotedRows mTexts;
-    C_SeenRows mSeen;
-};
+void MoveClicks(HWND list, const S_ListView& former, int32_t top, std::span<const int32_t> rowsNow);
 
 } // namespace client

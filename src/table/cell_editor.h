@@ -86,13 +86,6 @@ protected:
         return TRUE;
     }
 
-    LRESULT OnNcHitTest(CPoint point) override
-    {
-        CPoint inTable = point;
-        mTable.ScreenToClient(&inTable);
-        return mTable.IsForEditor(inTable) ? Control::OnNcHitTest(point) : HTTRANSPARENT;
-    }
-
     // When the user comes back from another program, the edit has ended, and the focus belongs to the table.
     void OnSetFocus(CWnd* former) override
     {

@@ -101,8 +101,6 @@ public:
     }
     virtual bool OnEditorContextMenu(int32_t /*column*/, CWnd& /*editor*/, const CPoint& /*point*/) { return false; }
     virtual void OnEditorShortcut(int32_t /*column*/, UINT /*command*/) {}
-    // False: the mouse aims at a row that was there before the editor.
-    virtual bool IsForEditor(const CPoint& /*point*/) { return true; }
 
     // --- Header, scrolling, painting ---
 

@@ -166,6 +166,7 @@ void C_Feme_Tabelle::OnCreated(bool)
     if (std::exchange(mPending, 0) && HasContentEdge())
         InvalidateLayout();
     mbFollowsServer |= mbSelectionDirty && !wasDirty;
+    mPlace.MoveClicks();
 }
 
 void C_Feme_Tabelle::ApplyServerSelection()

@@ -226,14 +226,11 @@ protected:
     void OnDestroy() override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnLButtonDown(UINT flags, CPoint point) override;
-    void OnLButtonDblClk(UINT flags, CPoint point) override;
     void OnLButtonUp(UINT flags, CPoint point) override;
-    void OnRButtonDown(UINT flags, CPoint point) override;
     void OnMouseMove(UINT flags, CPoint point) override;
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     void OnCaptureChanged(CWnd* next) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    bool IsForEditor(const CPoint& point) override { return mPlace.IsForEditor(point); }
     HWND GetSyncWindow() const override { return m_hWnd; }
     void FollowHorzScroll(int32_t position, int32_t extra) override;
     void FollowVertScroll(int32_t position, int32_t extra) override;
@@ -321,7 +318,6 @@ private:
     std::unordered_map<int32_t, bool> mShownInCells; // the elements that are shown, and whether their cell is read-only
     std::set<int32_t> mHiddenInCells;                // elements that the server has hidden
     std::set<int32_t> mChangedInCells;
-    DWORD mPressedAt = 0;
     bool mbEdited = false; // the value has changed in this edit
     bool mbReportsWholeSelection = false;
     bool mbCaptionImageClicked = false; // the click is being reported

@@ -162,13 +162,8 @@ void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& poin
     mPlace.click = S_Click{column, DisplayToRow(row), cause};
 }
 
-void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint pressed)
+void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
 {
-    mPressedAt = platform::GetMessageTime();
-    const std::optional<CPoint> now = mPlace.FindPressed(pressed, mPressedAt);
-    if (!now)
-        return;
-    const CPoint point = *now;
     HoldStep(GetController(), StepHold::Press);
     int32_t row;
     GetCurrentCell(mColumnAtPress, row);
@@ -187,12 +182,6 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint pressed)
         PrepareDrag(point);
     else
         ForgetDrag(); // the button may have come up elsewhere after the last press
-}
-
-void C_Feme_Tabelle::OnLButtonDblClk(UINT flags, CPoint pressed)
-{
-    if (const std::optional<CPoint> point = mPlace.FindPressed(pressed, mPressedAt)) // both clicks are for the same row
-        C_Gui_Table::OnLButtonDblClk(flags, *point);
 }
 
 void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
@@ -214,7 +203,6 @@ void C_Feme_Tabelle::OnVScroll(UINT code, UINT position, CWnd* bar)
 {
     if (code == SB_THUMBTRACK)
         HoldStep(GetController(), StepHold::Press);
-    mPlace.ForgetView();
     C_Gui_Table::OnVScroll(code, position, bar);
     if (code == SB_ENDSCROLL)
         ReleaseStep(GetController(), StepHold::Press);
@@ -226,15 +214,8 @@ void C_Feme_Tabelle::OnMouseMove(UINT flags, CPoint point)
     TrackDrag(flags, point);
 }
 
-void C_Feme_Tabelle::OnRButtonDown(UINT flags, CPoint pressed)
-{
-    if (const std::optional<CPoint> point = mPlace.FindPressed(pressed, platform::GetMessageTime()))
-        C_Gui_Table::OnRButtonDown(flags, *point);
-}
-
 void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
 {
-    point.y += mPlace.TakeShift();
     ForgetDrag();
     const std::optional<S_Click> click = std::exchange(mPlace.click, std::nullopt);
     if (!GetHeader().IsActive() && platform::GetCapture() == m_hWnd) // even if the click is void, as its row is gone

@@ -1,15 +1,12 @@
 #include "table_elements/user_place.h"
 
-#include "base/process/input_state.h"
-
 #include "platform/system/clock.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 #include <numeric>
 
 namespace client {
-
-// --- The server changes rows ----------------------------------------------------------------------------------------
 
 void C_UserPlace::Note()
 {
@@ -29,25 +26,22 @@ void C_UserPlace::Note()
     GetCursorPos(&mouse);
     mGrid.ScreenToClient(&mouse);
     if (std::ranges::max(rows) < 0 && former.top == 0 && !mGrid.GetDataRect().PtInRect(mouse)) // the user is elsewhere
-        return mSeen.Forget();
+        return;
 
     mGrid.GetEdit().LeaveCell(); // it may get the value of another row
-    std::vector<int32_t> around;
-    mSeen.AddRowsTo(around);
     const int32_t last = mGrid.GetLastVisibleRow();
     for (int32_t place = former.top; place <= last; ++place) {
         former.inView.push_back(mGrid.DisplayToRow(place));
-        if (const int32_t edge = mGrid.GetRowScreenPosition(place); edge >= 0) {
-            former.view[edge] = former.inView.back();
-            former.view[edge + mGrid.GetPositions().GetPitch(place)] = C_SeenRows::kBelowRows; // unless one follows
-        }
+        if (const int32_t edge = mGrid.GetRowScreenPosition(place); edge >= 0)
+            mSeen[edge] = former.inView.back();
     }
     former.sawEnd = last == mGrid.GetRowCount() - 1;
-    std::ranges::copy(former.inView, std::back_inserter(around));
+    std::vector<int32_t> around = former.inView;
     for (const int32_t row : rows) // the neighbours of a row tell whether it has gone
         around.insert(around.end(), {row - 1, row + 1});
     former.rows = S_NotedRows(mServer.GetRowKeys(), std::move(rows), std::move(around));
-    if (GetTickCount() - mKnownSince < C_SeenRows::kReaction)
+    constexpr DWORD kOneChange = 300; // in ms; within it, a server sends all columns
+    if (GetTickCount() - mKnownSince < kOneChange)
         former.rows.TakeKeys(mKnown, mKnownNow);
     else
         mKnownSince = GetTickCount();
@@ -63,11 +57,8 @@ void C_UserPlace::Follow()
     mKnown = std::move(former->rows);
     mKnownNow = FindRowsAgain(mKnown, keys);
     std::span<const int32_t> now = mKnownNow;
-    std::vector<int32_t> formerPlaces(former->inView.size());
-    std::iota(formerPlaces.begin(), formerPlaces.end(), former->top);
-    const auto hasStayed = [&](int32_t row) { return FindIn(now, row) == row; };
-    if (FindPlaces(former->inView, now) != formerPlaces || !std::ranges::all_of(mKnown.rows, hasStayed))
-        mSeen.Add(former->view, now);
+    for (auto& [edge, row] : mSeen)
+        row = FindIn(now, row);
     if (mServer.SelectsRecords())
         return;
     // If the server has changed the clicked row and chosen another one, its choice is newer than the click.
@@ -155,39 +146,20 @@ void C_UserPlace::FollowView(const S_Former& former, const std::vector<int32_t>&
     mGrid.ClampTopRow(); // the rows below may be fewer now
 }
 
-// --- The user presses a row -----------------------------------------------------------------------------------------
-
-std::optional<CPoint> C_UserPlace::FindPressed(const CPoint& point, DWORD pressedAt)
+void C_UserPlace::MoveClicks()
 {
-    mShift = 0;
-    const std::optional<C_SeenRows::S_Pressed> pressed =
-        point.y < mGrid.GetDataRect().top ? std::nullopt : mSeen.Find(point.y, pressedAt);
-    if (!pressed)
-        return point;
-    mGrid.RecalcLayout(); // rows may have moved since the last painting
-    const int32_t place = mGrid.RowToDisplay(pressed->row);
-    if (mGrid.GetRowScreenPosition(place) < 0)
-        mGrid.EnsureCellVisible(-1, place); // it has been sorted out of sight
-    if (const int32_t edge = mGrid.GetRowScreenPosition(place); edge >= 0) {
-        mShift = edge + pressed->down - point.y;
-        return CPoint(point.x, point.y + mShift);
-    }
-    if (!mGrid.EndCellEdit(EditEnd::OtherCellClicked))
-        return {};
-    const bool hasSelection = mGrid.GetSelection().GetCount() > 0 || mGrid.HasUnloadedSelection();
-    if (hasSelection && !IsCtrlDown() && !IsShiftDown()) {
-        mGrid.ClearSelection();
-        mGrid.OnSelectionChanged(true);
-    }
-    mGrid.GetSelection().Lose(mGrid.GetTopRow());
-    return {};
-}
-
-bool C_UserPlace::IsForEditor(const CPoint& point)
-{
-    const std::optional<C_SeenRows::S_Pressed> pressed = mSeen.Find(point.y, GetTickCount());
-    const C_Gui_TabField* const edited = mGrid.GetEditedCell();
-    return !pressed || !edited || mGrid.RowToDisplay(pressed->row) == edited->GetRow();
+    const std::map<int32_t, int32_t> seen = std::exchange(mSeen, {});
+    if (seen.empty())
+        return;
+    mGrid.RecalcLayout();
+    platform::MoveWaitingClicks(mGrid.m_hWnd, [&](POINT point) -> std::optional<LONG> {
+        const auto below = seen.upper_bound(point.y);
+        if (below == seen.begin())
+            return 0;
+        const auto [edge, row] = *std::prev(below);
+        const int32_t now = mGrid.GetRowScreenPosition(mGrid.RowToDisplay(row));
+        return now < 0 ? std::nullopt : std::optional<LONG>(now - edge);
+    });
 }
 
 } // namespace client

@@ -9,6 +9,8 @@
 #include "table_elements/table_events.h"
 
 #include <functional>
+#include <map>
+#include <optional>
 
 namespace client {
 
@@ -55,20 +57,12 @@ public:
     std::optional<S_Click> click; // the click that is reported when the button comes up
     int32_t editedRow = -1;       // where the user has edited last
 
-    // --- The server changes rows, which the user sees only at the end of the exchange ---
-
-    void Note();   // must be called before values or their number change
-    void Follow(); // must be called when all new rows are there
+    // The server changes rows, which the user sees only at the end of the exchange.
+    void Note();       // must be called before values or their number change
+    void Follow();     // must be called when all new rows are there
+    void MoveClicks(); // must be called when they are in their places; takes clicks along that have waited
     // Called when the user has changed a row, which is known by its new values from now on.
     void OnEntered() { mKnownSince = 0; }
-
-    // --- The user presses a row ---
-
-    // Returns where that row is now; nothing: it is gone or out of sight, so the press does nothing.
-    std::optional<CPoint> FindPressed(const CPoint& point, DWORD pressedAt);
-    int32_t TakeShift() { return std::exchange(mShift, 0); } // how far the row was from there
-    void ForgetView() { mSeen.Forget(); }                    // called when the user scrolls
-    bool IsForEditor(const CPoint& point); // false: an editor has just come there, and the press is for another row
 
 private:
     // What was there before the exchange. Rows are those of the server.
@@ -81,7 +75,6 @@ private:
         std::function<void(std::span<const int32_t>)> putEnteredBack;
         int32_t top = 0;
         std::vector<int32_t> inView; // from the top
-        C_SeenRows::View view;
         bool sawEnd = false;
     };
 
@@ -94,8 +87,7 @@ private:
     C_Gui_Table& mGrid;
     I_ServerRows& mServer;
     std::optional<S_Former> mFormer;
-    C_SeenRows mSeen;
-    int32_t mShift = 0;
+    std::map<int32_t, int32_t> mSeen; // the rows that the user sees, by their upper edges
     // A server may send each column on its own. So rows are known by what they were before the first one came.
     S_NotedRows mKnown;
     std::vector<int32_t> mKnownNow; // where they are now

@@ -8,6 +8,7 @@
 #include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
 #include "gui/lengths.h"
+#include "gui/moved_rows.h"
 
 #include "platform/controls/controls.h"
 #include "platform/controls/list_box.h"
@@ -48,6 +49,8 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
     const C_IntDifferenceArray chosen = mItems.GetChosen();
     const std::vector<int32_t> selected = GetSelected();
     const int32_t top = GetTopIndex(), caret = GetCaretIndex();
+    const auto keyOf = [this](size_t, int32_t index) { return GetTextKey(mItems.GetItem(index).GetView()); };
+    const S_NotedRows former({.rows = mItems.GetItemCount(), .keyOf = keyOf});
     mItems.ReadList(reader, groups);
     if (mUnsentChoice.IsThere())
         mItems.GetChosen() = chosen;
@@ -55,9 +58,7 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
         return;
     GetController()->RegisterNewElement(this);
     mbHasServerChosen |= C_Fe__Listbase::IsSelectionIn(groups);
-    const auto height = static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT));
-    const auto keyOf = [this](size_t, int32_t index) { return GetTextKey(mItems.GetItem(index).GetView()); };
-    const std::vector<int32_t> now = mSeen.Take({.rows = mItems.GetItemCount(), .keyOf = keyOf}, top, height);
+    const std::vector<int32_t> now = FindRowsAgain(former, {.rows = mItems.GetItemCount(), .keyOf = keyOf});
     Fill();
 
     // The user's choice stays with its entries, and those to which he has scrolled stay in sight.
@@ -66,16 +67,17 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
     const bool isPressed = GetCapture() == this;
     const bool isStanding = !mbHasServerChosen && std::ranges::count(now, -1) < std::ssize(now);
     const bool isNewer = isPressed || mUnsentChoice.IsThere() || isStanding;
-    if ((!isNewer || IsInsideReadOnly() || now.empty()) && GetSelected() != selectedNow)
-        return;
-    Select(selectedNow);
-    if (mbMultiple && FindIn(now, caret) >= 0)
-        SetCaretIndex(FindIn(now, caret), FALSE);
-    if (const int32_t topNow = top > 0 ? FindIn(now, top) : 0; topNow >= 0)
-        SetTopIndex(topNow);
-    if (isPressed)
-        ReleaseCapture(); // the mouse is over another entry now
-    mbHasFollowed |= isNewer;
+    if ((isNewer && !IsInsideReadOnly() && !now.empty()) || GetSelected() == selectedNow) {
+        Select(selectedNow);
+        if (mbMultiple && FindIn(now, caret) >= 0)
+            SetCaretIndex(FindIn(now, caret), FALSE);
+        if (const int32_t topNow = top > 0 ? FindIn(now, top) : 0; topNow >= 0)
+            SetTopIndex(topNow);
+        if (isPressed)
+            ReleaseCapture(); // the mouse is over another entry now
+        mbHasFollowed |= isNewer;
+    }
+    MoveClicks(m_hWnd, {top, static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT))}, GetTopIndex(), now);
 }
 
 // The server may fill the list first, and then choose among the new entries.
@@ -190,21 +192,8 @@ int32_t C_Feme_Listbox::EntryAt(const CPoint& point) const
     return isOutside ? -1 : index;
 }
 
-// Whoever presses an entry that has just moved chooses it where it is now. If it is gone, nothing is chosen.
-bool C_Feme_Listbox::ChooseMoved(const CPoint& point)
-{
-    const std::optional<int32_t> pressed = mSeen.Find(point.y, platform::GetMessageTime());
-    if (!pressed || *pressed == EntryAt(point))
-        return false;
-    if (!IsInsideReadOnly())
-        ChooseOnly(*pressed);
-    return true;
-}
-
 void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
 {
-    if (ChooseMoved(point))
-        return;
     HoldStep(GetController(), StepHold::Press); // the choice is sent when the button comes up
     if (IsInsideReadOnly())
         CListBox::SetFocus();
@@ -216,10 +205,9 @@ void C_Feme_Listbox::OnLButtonDown(UINT flags, CPoint point)
 // A read-only list still reports double clicks on chosen entries.
 void C_Feme_Listbox::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    const bool hasMoved = ChooseMoved(point);
-    if (!hasMoved && !IsInsideReadOnly())
+    if (!IsInsideReadOnly())
         T_WindowElement::OnLButtonDblClk(flags, point);
-    else if (hasMoved ? GetCurSel() >= 0 : EntryAt(point) >= 0 && GetSel(EntryAt(point)) > 0)
+    else if (EntryAt(point) >= 0 && GetSel(EntryAt(point)) > 0)
         OnReflectedCommand(LBN_DBLCLK);
 }
 
@@ -243,12 +231,9 @@ void C_Feme_Listbox::OnLButtonUp(UINT flags, CPoint point)
 // entry that is chosen when it is asked.
 void C_Feme_Listbox::OnRButtonDown(UINT flags, CPoint point)
 {
-    const bool hasMoved = ChooseMoved(point);
-    if (hasMoved && GetSelected().empty())
-        return;
     T_WindowElement::OnRButtonDown(flags, point);
     const int32_t index = EntryAt(point);
-    if (!hasMoved && !IsInsideReadOnly() && (index < 0 ? mbMultiple : !GetSel(index)))
+    if (!IsInsideReadOnly() && (index < 0 ? mbMultiple : !GetSel(index)))
         ChooseOnly(index);
     ClientToScreen(&point);
     SendMenuRequest(point);

@@ -4,7 +4,6 @@
 #include "forms/context_menu.h"
 #include "forms/unsent_choice.h"
 #include "forms/window_element.h"
-#include "gui/moved_rows.h"
 #include "services/element_drag.h"
 #include "widgets/item_lists.h"
 
@@ -49,10 +48,8 @@ private:
     void ChooseOnly(int32_t index); // -1 chooses nothing
     std::vector<int32_t> GetSelected() const;
     int32_t EntryAt(const CPoint& point) const; // -1 beside the entries
-    bool ChooseMoved(const CPoint& point);      // false: what the user presses is what he has seen there
 
     C_Fe__MultistringListbase mItems;
-    C_SeenTexts mSeen;
     bool mbMultiple = false;
     bool mbHasServerChosen = false; // in this exchange
     bool mbHasFollowed = false;     // the user's choice has gone along with its entries, which the server must hear

@@ -923,24 +923,27 @@ TEST_F(ValueInput, ARightClickSelectsTheEntryUnlessItIsSelected)
     }
 }
 
-// The server inserts or removes an entry just before the user presses "Bert".
+// The server inserts or removes an entry while the user clicks "Bert".
 TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
 {
     using Names = std::vector<std::string>;
+    const auto clickInWait = [](const POINT& point) {
+        for (const bool isDown : {true, false})
+            platform::DisplayInput().OnMouseButton(platform::MouseButton::Left, isDown, point);
+    };
     const struct
     {
         Names names;
-        int32_t former, chosen;
-    } cases[] = {{{"Zora", "Anna", "Bert", "Carla"}, 1, 2}, {{"Anna", "Carla"}, 0, -1}, {{"Tea", "Milk"}, 0, -1}};
-    for (const auto& [names, former, chosen] : cases) {
+        int32_t chosen; // -1: "Bert" is gone
+    } cases[] = {{{"Zora", "Anna", "Bert", "Carla"}, 2}, {{"Anna", "Carla"}, -1}, {{"Tea", "Milk"}, -1}};
+    for (const auto& [names, chosen] : cases) {
         Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {0}).At(10, 10, 120, 80));
         const auto height = static_cast<LONG>(SendMessage(Window(), LB_GETITEMHEIGHT, 0, 0));
         const POINT bert = OnScreen(Window(), {20, height * 3 / 2});
         Screen().Wait(1000);
+        clickInWait(bert);
         Apply(Update(100).Set(kField, {ListBox::Entries(names)}));
-        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), former) << "of another list, the same place is chosen";
-        Screen().Wait(100).Click(bert);
-        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), chosen);
+        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), std::max(chosen, 0)) << "of another list, the same place";
         Apply(Update(100).Set(kField, {ListBox::Entries({"Anna", "Bert", "Carla"})}));
         Screen().Wait(1000).Move(bert).Press();
         Apply(Update(100).Set(kField, {ListBox::Entries(names)}));
@@ -950,10 +953,11 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
 
         Show(TextCombo(kField, {"Anna", "Bert", "Carla"}, "Anna").At(10, 10, 120, 21).Framed());
         Screen().Click(RightEnd()).Wait(1000);
-        Apply(Update(100).Set(kField, {TextCombo::Entries(names)}));
         RECT field;
         GetWindowRect(Window(), &field);
-        Screen().Wait(100).Click(POINT{field.left + 20, field.bottom + 24});
+        clickInWait({field.left + 20, field.bottom + 24});
+        Apply(Update(100).Set(kField, {TextCombo::Entries(names)}));
+        Screen().Run();
         EXPECT_EQ(Shown(), chosen < 0 ? u"Anna" : u"Bert");
         mRun.reset();
     }

@@ -2,11 +2,9 @@
 #include "gui/moved_rows.h"
 
 #include "platform/system/code_pages.h"
-#include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
 
-#include <numeric>
 #include <sstream>
 
 namespace client {
@@ -29,9 +27,7 @@ S_RowKeys Rows(const std::string& text, bool isIdentity = false)
 
 std::vector<int32_t> Find(const S_RowKeys& before, const S_RowKeys& now)
 {
-    std::vector<int32_t> all(static_cast<size_t>(before.rows));
-    std::iota(all.begin(), all.end(), 0);
-    return FindRowsAgain(S_NotedRows(before, all), now);
+    return FindRowsAgain(S_NotedRows(before), now);
 }
 
 TEST(MovedRows, AreFoundByTheirValues)
@@ -125,29 +121,6 @@ TEST(MovedRows, AreFoundByTheirKeys)
     const auto find = [](const char* before, const char* after) { return Find(Rows(before, true), Rows(after, true)); };
     EXPECT_EQ(find("1, 2, 3", "3, 4, 1"), (std::vector<int32_t>{2, -1, 0}));
     EXPECT_EQ(find("1, 2, 3", "1, 4, 3"), (std::vector<int32_t>{0, -1, 2})) << "another one, not a changed one";
-}
-
-TEST(SeenRows, ArePressedUntilTheUserCanSeeOthers)
-{
-    constexpr int32_t kHeight = 20, kGone = -1, kWhatIsThere = -3;
-    TestStage stage;
-    C_SeenRows seen;
-    const auto press = [&](int32_t y) {
-        const std::optional<C_SeenRows::S_Pressed> pressed = seen.Find(y, GetTickCount());
-        return pressed ? std::pair(pressed->row, pressed->down) : std::pair(kWhatIsThere, y);
-    };
-    EXPECT_EQ(press(25), std::pair(kWhatIsThere, 25));
-    seen.Add({{0, 0}, {kHeight, 1}, {2 * kHeight, C_SeenRows::kBelowRows}}, std::vector<int32_t>{1, -1});
-    EXPECT_EQ(press(5), std::pair(1, 5)) << "it has moved";
-    EXPECT_EQ(press(25).first, kGone);
-    EXPECT_EQ(press(45).first, kWhatIsThere) << "there was none";
-    stage.Clock().Advance(100);
-    seen.Add({{0, 0}, {kHeight, 1}}, std::vector<int32_t>{0, 2});
-    EXPECT_EQ(press(5), std::pair(2, 5)) << "it has moved twice";
-    stage.Clock().Advance(250);
-    EXPECT_EQ(press(25), std::pair(2, 5)) << "the user has seen the first change";
-    stage.Clock().Advance(100);
-    EXPECT_EQ(press(25).first, kWhatIsThere);
 }
 
 } // namespace

@@ -25,14 +25,19 @@ using sample::Update;
 
 namespace late_answers_test {
 
+// The user clicks while the client waits for the server.
+static void ClickInWait(const POINT& point)
+{
+    for (const bool isDown : {true, false})
+        platform::DisplayInput().OnMouseButton(MouseButton::Left, isDown, point);
+}
+
 enum : int32_t { kForm = 100, kList = 200, kArticle, kPieces, kNote };
 
 class LateAnswers : public testing::Test
 {
 protected:
     C_Feme_Tabelle& List() { return mRun.Find<C_Feme_Tabelle>(kList); }
-
-    static constexpr uint32_t kTimeToSee = 300; // until then, a click is for the row that was there before
 
     void Arrive(std::initializer_list<Update> updates) // all updates come in one package
     {
@@ -47,7 +52,7 @@ protected:
 
     void Click(int32_t column, int32_t row)
     {
-        Screen().Wait(kTimeToSee).Click(OnScreen(List().m_hWnd, List().GetCellRect(column, row).CenterPoint()));
+        Screen().Wait(300).Click(OnScreen(List().m_hWnd, List().GetCellRect(column, row).CenterPoint()));
     }
 
     TestStage mStage;
@@ -228,14 +233,10 @@ TEST_F(LateAnswers, MoveTheRowThatTheUserSaw)
     EXPECT_EQ(heard().back(), 0);
 }
 
-// The user double-clicks "Coffee". The answer arrives before that, in the middle, or while the client waits.
+// The user double-clicks "Coffee", and the answer moves it.
 TEST_F(LateAnswers, MoveTheRowThatIsDoubleClicked)
 {
     const CPoint coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
-    const auto click = [&] {
-        platform::DisplayInput().OnMouseButton(MouseButton::Left, true, coffee);
-        platform::DisplayInput().OnMouseButton(MouseButton::Left, false, coffee);
-    };
     const auto answer = [this](const std::vector<std::string>& articles) {
         mStage.Clock().Advance(100);
         Arrive({Update(kForm)
@@ -246,50 +247,55 @@ TEST_F(LateAnswers, MoveTheRowThatIsDoubleClicked)
     };
     const struct
     {
-        bool isInTheMiddle;
+        const char* change;
+        bool isFirstHandled, isSecondLate;
         std::vector<std::string> articles;
         int32_t row;
     } cases[] = {
-        {false, {"Juice", "Tea", "Coffee", "Milk"}, 2},
-        {true, {"Juice", "Tea", "Coffee", "Milk"}, 2},
-        {true, {"Tea", "Milk"}, -1},
+        {"both clicks wait", false, false, {"Juice", "Tea", "Coffee", "Milk"}, 2},
+        {"one waits", true, false, {"Juice", "Tea", "Coffee", "Milk"}, 2},
+        {"one comes later, on another row", true, true, {"Juice", "Tea", "Coffee", "Milk"}, -1},
+        {"it goes", true, false, {"Tea", "Milk"}, -1},
     };
-    for (const auto& [isInTheMiddle, articles, row] : cases) {
+    for (const auto& [change, isFirstHandled, isSecondLate, articles, row] : cases) {
         answer({"Tea", "Coffee", "Milk"});
         Screen().Wait(1000);
-        click();
-        if (isInTheMiddle)
+        ClickInWait(coffee);
+        if (isFirstHandled)
             Screen().Run();
-        else
-            click();
+        if (!isSecondLate)
+            ClickInWait(coffee);
         answer(articles);
-        if (isInTheMiddle)
-            click();
+        if (isSecondLate)
+            ClickInWait(coffee);
         Screen().Run();
         S_Event event;
         do
             event = mServer.NextEvent(200);
         while (event.code != -1 && !event.IsDoubleClick(kList));
-        EXPECT_EQ(event.GetRow(), row) << articles.size() << isInTheMiddle;
+        EXPECT_EQ(event.GetRow(), row) << change;
     }
 }
 
-// The user clicks another cell while the client waits, and types into it after a moment.
+// The user clicks another cell while the client waits, and types into it after a moment. Nothing of that is for the
+// cell in which he was.
 TEST_F(LateAnswers, RemoveTheRowThatTheUserClicks)
 {
     Click(3, 0);
     Screen().Type(u"x").Wait(1000);
-    const CPoint milk = OnScreen(List().m_hWnd, List().GetCellRect(3, 2).CenterPoint());
-    for (const bool isDown : {true, false})
-        platform::DisplayInput().OnMouseButton(MouseButton::Left, isDown, milk);
+    ClickInWait(OnScreen(List().m_hWnd, List().GetCellRect(3, 2).CenterPoint()));
     mStage.Clock().Advance(100);
     Arrive({Update(kForm)
                 .Set(kList, sample::Table::Rows(2))
                 .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee"}))
                 .Set(kNote, sample::EditColumn::Cells({"a", "b"}))});
-    Screen().Wait(700).Type(u"sour").Key(VK_RETURN);
-    EXPECT_EQ(List().GetCellText(3, 0), u"x");
-    EXPECT_EQ(List().GetCellText(3, 1), u"b");
+    mStage.Clock().Advance(700);
+    for (const bool isDown : {true, false})
+        platform::DisplayInput().OnKey('S', isDown, isDown ? u"s" : u"", false); // "sour"
+    Click(3, 1);
+    Screen().Type(u"sweet").Key(VK_RETURN);
+    EXPECT_EQ(Utf8FromWide(List().GetCellText(3, 0).GetView()), "x");
+    EXPECT_EQ(List().GetCellText(3, 1), u"sweet");
 }
 
 TEST_F(LateAnswers, RemoveTheColumnInWhichTheUserTypes)
@@ -345,7 +351,7 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
     };
     for (const auto& [articles, selected] : cases) {
         Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk"}))});
-        Screen().Wait(kTimeToSee).Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 2).CenterPoint())).Press();
+        Screen().Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 2).CenterPoint())).Press();
         Arrive({Update(kForm)
                     .Set(kArticle, sample::TextColumn::Cells(articles))
                     .Set(kList, sample::Table::Selected({0}))});
@@ -377,7 +383,7 @@ TEST_F(LateAnswers, AreSeenOnlyAtTheirEnd)
 {
     Click(1, 0);
     const POINT milk = OnScreen(List().m_hWnd, List().GetCellRect(1, 2).CenterPoint());
-    Screen().Move(milk).Wait(60000);
+    Screen().Wait(60000);
     const C_Buffer record = Update(kForm)
                                 .Set(kArticle, sample::TextColumn::Cells({"Milk", "Tea", "Coffee"}))
                                 .Set(kPieces, sample::NumberColumn::Cells({5, 3, 0}))
@@ -385,37 +391,10 @@ TEST_F(LateAnswers, AreSeenOnlyAtTheirEnd)
                                 .Write();
     C_Buffer reader = record;
     UpdateDialog(mRun.Controller(), reader);
-    mStage.Clock().Advance(100);
-    platform::DisplayInput().OnMouseButton(platform::MouseButton::Left, true, milk);
-    mStage.Clock().Advance(100);
+    ClickInWait(milk);
     mRun.Controller().WaitWithMessagePump(true, false);
-    Screen().Run().Release();
+    Screen().Run();
     EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{0});
-}
-
-TEST_F(LateAnswers, MoveTheRowAtWhichTheUserAims)
-{
-    const POINT coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
-    Screen().Move(coffee).Wait(60000);
-    Arrive({Update(kForm)
-                .Set(kList, sample::Table::Rows(4))
-                .Set(kArticle, sample::TextColumn::Cells({"Juice", "Tea", "Coffee", "Milk"}))
-                .Set(kPieces, sample::NumberColumn::Cells({1, 3, 0, 5}))
-                .Set(kNote, sample::EditColumn::Cells({"", "a", "b", "c"}))});
-    Screen().Wait(100).Click(coffee);
-    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{2});
-    Screen().Wait(1000).Click(coffee);
-    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{1}) << "he sees the new rows now";
-
-    const CRect last = List().GetCellRect(1, 3);
-    Screen().Wait(1000);
-    Arrive({Update(kForm).Set(kList, sample::Table::Rows(0))});
-    Screen().Wait(100).DoubleClick(OnScreen(List().m_hWnd, {last.left + 5, last.bottom + 20}));
-    S_Event event;
-    do
-        event = mServer.NextEvent(100);
-    while (event.code != -1 && !event.IsDoubleClick(kList));
-    EXPECT_EQ(event.code, COM_TAB_DblClick) << "there was no row";
 }
 
 TEST_F(LateAnswers, MoveTheViewOnlyWithRowsAboveIt)
@@ -556,7 +535,7 @@ TEST_F(LateAnswers, AddARowToASortedTableInWhichOneIsPressed)
                 .Set(kPieces, sample::NumberColumn::Cells({5, 5, 5}))
                 .Set(kNote, sample::EditColumn::Cells({"", "", ""}))
                 .Set(kList, sample::Table::Sorted(0, 1))});
-    Screen().Wait(kTimeToSee).Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint())).Press();
+    Screen().Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint())).Press();
     Arrive({Update(kForm)
                 .Set(kList, sample::Table::Rows(4))
                 .Set(kArticle, sample::TextColumn::Cells({"Coffee", "Tea", "Coffee", "Water"}))});
@@ -685,39 +664,6 @@ TEST(LateRows, KeepTheDateBeingTypedInItsRow)
     EXPECT_EQ(table.GetCellText(1, static_cast<int32_t>(days.size()) - 1), u"04.07.2029");
 }
 
-// The user has worked with "Tea", and clicks "Coffee" just when that goes. Nobody must take "Tea" for his choice then.
-TEST_F(LateAnswers, TakeTheChosenRowAway)
-{
-    std::vector<std::string> many(60, "Beer");
-    many.front() = "Tea";
-    many.back() = "Coffee";
-    const struct
-    {
-        const char* change;
-        std::vector<std::string> articles;
-        std::vector<int32_t> selected;
-    } cases[] = {{"gone", {"Tea", "Milk"}, {}}, {"out of sight", many, {59}}};
-    for (const auto& [change, articles, selected] : cases) {
-        SCOPED_TRACE(change);
-        Arrive({Update(kForm)
-                    .Set(kList, sample::Table::Rows(3))
-                    .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk"}))
-                    .Set(kNote, sample::EditColumn::Cells({"", "", ""}))});
-        Click(1, 0);
-        const POINT coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
-        Screen().Wait(60000);
-        Arrive({Update(kForm)
-                    .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
-                    .Set(kArticle, sample::TextColumn::Cells(articles))});
-        Screen().Wait(100).Click(coffee);
-        EXPECT_EQ(List().GetSelectedRows(), selected);
-        S_Event last;
-        for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
-            last = event.IsSelectionOf(kList) ? event : last;
-        EXPECT_EQ(last.GetSelected(), selected);
-    }
-}
-
 // The next row takes the place of the one that is gone, and arrows go on from there.
 TEST_F(LateAnswers, RemoveTheRowFromWhichTheUserGoesOn)
 {
@@ -752,14 +698,12 @@ TEST_F(LateAnswers, MoveTheEditorOntoTheRowThatTheUserClicks)
 {
     Click(3, 0);
     Screen().Type(u"hot");
-    const POINT milk = OnScreen(List().m_hWnd, List().GetCellRect(3, 2).CenterPoint());
     Screen().Wait(1000);
+    ClickInWait(OnScreen(List().m_hWnd, List().GetCellRect(3, 2).CenterPoint()));
     Arrive({Update(kForm)
                 .Set(kArticle, sample::TextColumn::Cells({"Milk", "Coffee", "Tea"}))
                 .Set(kPieces, sample::NumberColumn::Cells({5, 0, 3}))
                 .Set(kNote, sample::EditColumn::Cells({"c", "b", "a"}))});
-    ASSERT_TRUE(List().GetEditorWindow());
-    Screen().Wait(100).Click(milk);
     EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{0});
     EXPECT_EQ(List().GetCellText(3, 2), u"hot");
 }
@@ -815,22 +759,6 @@ TEST_F(LateAnswers, TakeNoLettersUntilTheUserChoosesAgain)
     EXPECT_EQ(List().GetCellText(3, 0), u"a");
     Screen().Wait(1000).Key(VK_DOWN).Type(u"x").Key(VK_RETURN);
     EXPECT_EQ(List().GetCellText(3, 1), u"x");
-}
-
-// The user sees that the clicked row is gone, and clicks another one.
-TEST_F(LateAnswers, LetTheUserAimAnewWhenARowIsGone)
-{
-    const POINT tea = OnScreen(List().m_hWnd, List().GetCellRect(1, 0).CenterPoint());
-    const POINT coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
-    Screen().Move(coffee).Wait(60000);
-    Arrive({Update(kForm)
-                .Set(kList, sample::Table::Rows(2))
-                .Set(kArticle, sample::TextColumn::Cells({"Tea", "Milk"}))
-                .Set(kNote, sample::EditColumn::Cells({"a", "c"}))});
-    Screen().Wait(100).Click(coffee);
-    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>());
-    Screen().Wait(400).Click(tea);
-    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{0});
 }
 
 // So many rows are compared only if the user has chosen one.
@@ -1001,15 +929,15 @@ TEST(LateRemovals, LeaveTheTextInAnotherField)
     }
 }
 
-TEST_F(LateNodes, MoveTheNodeAtWhichTheUserAims)
+TEST_F(LateNodes, MoveTheNodeThatTheUserClicks)
 {
     Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes({{1, "Cards"}, {2, "Notes"}, {3, "Plans"}})));
     const CRect notes = Tree().GetCellRect(1, 1);
     const POINT point = OnScreen(Tree().m_hWnd, {notes.left + 60, notes.CenterPoint().y});
     Screen().Wait(60000);
+    ClickInWait(point);
     Arrive(Update(kForm).Set(kArticle,
                              sample::NodeColumn::Nodes({{4, "Bills"}, {1, "Cards"}, {2, "Notes"}, {3, "Plans"}})));
-    Screen().Wait(100).Click(point);
     EXPECT_EQ(CurrentText(), u"Notes");
     EXPECT_EQ(Tree().GetSelectedRows(), std::vector<int32_t>{2});
     Screen().Wait(60000);

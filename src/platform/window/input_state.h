@@ -39,8 +39,9 @@ struct RawInput
     // These members are filled in when the event arrives.
     std::optional<HWND> over;
     uint64_t time = 0;
-    HWND under = 0; // for buttons: the window under the mouse
-    HWND root = 0;  // the top-level window around it
+    HWND under = 0;      // for buttons: the window under the mouse
+    HWND root = 0;       // the top-level window around it
+    bool isGone = false; // it is for something in that window which is no longer there
     uint64_t serial = 0;
     KeyTable keys{};
 

@@ -91,8 +91,48 @@ const char* FindRuleAgainst(const RawInput& press, const InputTarget& target)
         Input().askedAt = std::max(Input().askedAt, press.time); // he still types for another window
         return "the user cannot have meant this question";
     }
+    if (press.isGone)
+        Input().lostAt = press.time; // what is typed next would be for another row
     const bool isClick = press.kind == RawInput::Button && !target.captured;
-    return isClick && !IsStillThere(press) ? "what the user clicked is gone" : nullptr;
+    return press.isGone || (isClick && !IsStillThere(press)) ? "what the user clicked is gone" : nullptr;
+}
+
+void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POINT inWindow)>& find)
+{
+    const TreeLock lock;
+    RECT client;
+    GetClientRect(window, &client);
+    const HWND root = GetAncestor(window, GA_ROOT);
+    const auto findWay = [&](const RawInput& input) -> std::optional<LONG> {
+        POINT point = input.point;
+        ScreenToClient(window, &point);
+        if (input.root != root || !PtInRect(&client, point))
+            return 0;
+        const std::optional<LONG> way = find(point);
+        point.y += way.value_or(0);
+        return PtInRect(&client, point) ? way : std::nullopt;
+    };
+    std::deque<RawInput>& waiting = Input().waiting;
+    for (auto press = waiting.begin(); press != waiting.end(); ++press) {
+        const std::optional<LONG> way = press->down ? findWay(*press) : 0;
+        if (way == 0)
+            continue;
+        const auto release = std::find_if(
+            press, waiting.end(), [&](const RawInput& input) { return input.IsRelease() && input.key == press->key; });
+        if (!way || release == waiting.end() || findWay(*release) != way) { // a click must not become a drag
+            press->isGone = true;
+            continue;
+        }
+        for (; press != release; ++press)
+            press->point.y += *way;
+        press->point.y += *way;
+    }
+    // Only a second click on the same thing makes a double click.
+    const std::optional<LONG> way = findWay(Input().lastClick);
+    if (way)
+        Input().lastClick.point.y += *way;
+    else
+        Input().lastClick = RawInput();
 }
 
 } // namespace platform

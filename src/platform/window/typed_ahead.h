@@ -5,6 +5,7 @@
 #include "platform/window/presses.h"
 
 #include <functional>
+#include <optional>
 
 namespace platform {
 
@@ -26,5 +27,9 @@ bool IsDroppingInput();
 // Called when a question is shown, or a form that the user has not asked for. It takes no press before he can have seen
 // it, nor typing that goes on from before.
 void NoteQuestion(HWND question);
+
+// Called when a window shows other things than those that the user has clicked there while the program was busy. `find`
+// returns how far down that has moved which was at this point; nothing: it is gone. The click goes along with it.
+void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POINT inWindow)>& find);
 
 } // namespace platform
