@@ -4,6 +4,7 @@
 
 #include "forms/windows/frame_form.h"
 #include "forms/windows/inner_form.h"
+#include "sample/elements/toolbar.h"
 #include "sample/lists.h"
 
 #include "platform/system/system_values.h"
@@ -27,6 +28,7 @@ constexpr int32_t kLabel = 301;
 constexpr int32_t kField = 303;
 constexpr int32_t kPicture = 304;
 constexpr int32_t kButton = 305;
+constexpr int32_t kToolbar = 306; // its letter is that of a menu, which goes first
 
 class Menus : public ::testing::Test
 {
@@ -38,6 +40,9 @@ protected:
                     .Add(sample::Label(kLabel, "Here").At(10, 100, 100, 20).With(sample::Label::kServerMenu))
                     .Add(sample::Graphic(kPicture, 1).At(10, 160, 60, 60))
                     .Add(sample::PushButton(kButton, "Go").At(150, 130, 60, 21))
+                    .Add(sample::Toolbar(kToolbar, {11})
+                             .At(80, 160, 200, 22)
+                             .Menu({{11, "&Fax", sample::MenuLook::WithCaption}}))
                     .Add(sample::MaskEdit(kField).At(10, 130, 100, 21).With(sample::MaskEdit::kServerMenu)))
         , mServer(Commands().Show(mForm), Answer)
         , mRun(mServer)

@@ -24,7 +24,7 @@ public:
     virtual ~C_Fe__Hotkey() = default;
     virtual char16_t GetKey() const = 0; // in upper case; 0 for none
     // For elements with several letters. Called right before Execute.
-    virtual bool TakesKey(char16_t key) { return GetKey() == key; }
+    virtual bool TakesKey(char16_t /*key*/) { return false; }
     virtual C_Client__Element& GetHotkeyElement() = 0;
     virtual void Execute() = 0;
 };
@@ -47,7 +47,7 @@ public:
     // Repeats a shortcut of a recorded step, without a key press.
     void RepeatShortcut(C_Client__Element& element, const S_ShortcutEntry& entry);
     void ForgetPendingShortcut() { mPendingShortcut.reset(); }
-    static C_Fe__Hotkey* FindHotkey(char16_t key, C_Client__PanelBase& panel); // null for none
+    static C_Fe__Hotkey* FindHotkey(char16_t key, const C_Client__PanelBase& panel); // null for none
     bool ArmHotkey(char16_t key, C_Client__PanelBase* panel);
     bool ExecutePendingHotkey();
     // Tab leaves the window unless the window uses the key itself.
@@ -156,7 +156,8 @@ private:
     std::vector<C_Gui__MenuBar*> FindMenuBars() const; // that of the editor with the focus, and the form's
     bool HandleContextHelp(const MSG& message);
     bool HandleHotkey(const MSG& message);
-    bool FollowLabel(char16_t letter);
+    bool ArmBand(char16_t key);
+    bool FollowLabel(char16_t key);
 
     struct S_PendingShortcut
     {

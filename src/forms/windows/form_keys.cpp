@@ -396,19 +396,27 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
 
 // --- Hotkeys --------------------------------------------------------------------------------------------------------
 
-C_Fe__Hotkey* C_Fe_FormBase::FindHotkey(char16_t key, C_Client__PanelBase& panel)
+// Finds the first element of the panel, or else of those in it, that fits and that the user can reach.
+template <class Fits> static C_Client__Element* FindReachable(const C_Client__PanelBase& panel, Fits fits)
 {
     for (C_Client__Element* child : panel.GetChildren()) {
-        auto* hotkey = dynamic_cast<C_Fe__Hotkey*>(child);
-        if (hotkey && child->IsInsideEnabled() && IsWindowVisible(child->GetHwnd()) && hotkey->TakesKey(key))
-            return hotkey;
+        if (fits(*child) && child->IsInsideEnabled() && IsWindowVisible(child->GetHwnd()))
+            return child;
     }
     for (C_Client__Element* child : panel.GetChildren()) {
-        C_Client__PanelBase* const inner = child->AsPanel();
-        if (C_Fe__Hotkey* found = inner ? FindHotkey(key, *inner) : nullptr)
+        const C_Client__PanelBase* const inner = child->AsPanel();
+        if (C_Client__Element* found = inner ? FindReachable(*inner, fits) : nullptr)
             return found;
     }
     return nullptr;
+}
+
+C_Fe__Hotkey* C_Fe_FormBase::FindHotkey(char16_t key, const C_Client__PanelBase& panel)
+{
+    return dynamic_cast<C_Fe__Hotkey*>(FindReachable(panel, [key](C_Client__Element& element) {
+        const auto* hotkey = dynamic_cast<const C_Fe__Hotkey*>(&element);
+        return hotkey && hotkey->GetKey() == key;
+    }));
 }
 
 // Keys also lead to what is out of sight.
@@ -453,42 +461,44 @@ bool C_Fe_FormBase::HandleHotkey(const MSG& message)
         ExecutePendingHotkey();
         return false;
     }
-    if (message.message != WM_SYSCHAR || IsCtrlDown())
+    if (message.message != WM_SYSCHAR || IsCtrlDown() || !GetRootPanel())
         return false;
     for (const char16_t letter : platform::LettersOf(message)) {
-        ArmHotkey(ToUpperW(letter), GetFocusElement() ? GetFocusElement()->GetParentElement() : nullptr);
+        const char16_t key = ToUpperW(letter);
+        ArmHotkey(key, GetFocusElement() ? GetFocusElement()->GetParentElement() : nullptr);
         if (mPendingHotkeyId != -1)
             return true;
-        if (HasWindowMenu() && std::ranges::any_of(GetMenuItems(), [=](const auto& item) {
-                return platform::UnderlinedLetter(item->caption.GetView()) == ToUpperW(letter);
+        // Menus go before toolbars and labels. The window opens its own menu itself.
+        if (HasWindowMenu() && std::ranges::any_of(GetMenuItems(), [key](const auto& item) {
+                return platform::UnderlinedLetter(item->caption.GetView()) == key;
             }))
-            return false; // the window opens its menu itself
+            return false;
         if (!HasWindowMenu() &&
             std::ranges::any_of(FindMenuBars(), [=](auto* bar) { return bar->OpenByLetter(letter); }))
             return true;
-        if (FollowLabel(letter))
+        if (ArmBand(key) || FollowLabel(key))
             return true;
     }
     return false;
 }
 
-static C_Client__Element* FindLabel(char16_t letter, const C_Client__PanelBase& panel)
+// A button in a toolbar or ribbon.
+bool C_Fe_FormBase::ArmBand(char16_t key)
 {
-    for (C_Client__Element* child : panel.GetChildren()) {
-        if (platform::UnderlinedLetter(child->GetLabelText().GetView()) == letter && child->IsInsideEnabled() &&
-            IsWindowVisible(child->GetHwnd()))
-            return child;
-        const C_Client__PanelBase* const inner = child->AsPanel();
-        if (C_Client__Element* found = inner ? FindLabel(letter, *inner) : nullptr)
-            return found;
-    }
-    return nullptr;
+    const C_Client__Element* const band = FindReachable(*GetRootPanel(), [key](C_Client__Element& element) {
+        auto* hotkey = dynamic_cast<C_Fe__Hotkey*>(&element);
+        return hotkey && hotkey->TakesKey(key);
+    });
+    mPendingHotkeyId = band && !mPendingShortcut ? band->GetId() : -1;
+    return mPendingHotkeyId != -1;
 }
 
-// The underlined letter of a label leads to the element behind it. Buttons and menus with the same letter go first.
-bool C_Fe_FormBase::FollowLabel(char16_t letter)
+// The underlined letter of a label leads to the element behind it.
+bool C_Fe_FormBase::FollowLabel(char16_t key)
 {
-    C_Client__Element* const label = GetRootPanel() ? FindLabel(ToUpperW(letter), *GetRootPanel()) : nullptr;
+    C_Client__Element* const label = FindReachable(*GetRootPanel(), [key](const C_Client__Element& element) {
+        return platform::UnderlinedLetter(element.GetLabelText().GetView()) == key;
+    });
     C_Client__Element* const next = label ? NextTabStop(*label) : nullptr;
     return next && LeadTo(*next);
 }
