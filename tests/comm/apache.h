@@ -2,9 +2,8 @@
 // certificate, and as a proxy.
 #pragma once
 
+#include "tests/free_port.h"
 #include "tests/services/test_identity.h"
-
-#include "platform/net/socket_events.h"
 
 #include <chrono>
 #include <filesystem>
@@ -26,11 +25,6 @@ public:
         char name[] = "/tmp/apache-XXXXXX";
         mFolder = mkdtemp(name);
         std::filesystem::permissions(mFolder, std::filesystem::perms(0755));
-        for (int* port : {&plain, &secure, &friendly, &proxy}) {
-            const platform::SOCKET socket = platform::ListenSocket(0);
-            *port = platform::SocketPort(socket);
-            platform::CloseSocket(socket);
-        }
         S_TestIdentity::OfServers().WriteCertificate(Path("server.pem"), true);
         S_TestIdentity::OfServers().WriteCertificate(Path("authority.pem"));
         Write("users", "anna:{SHA}5en6G6MezRroT3XKqkdPOmY/BfQ=\n");
@@ -60,9 +54,12 @@ public:
             execl("/usr/sbin/apache2", "apache2", "-f", Path("settings").c_str(), "-DFOREGROUND", nullptr);
             _exit(1);
         }
-        for (int i = 0; i < 400 && !std::filesystem::exists(Path("pid")); ++i)
+        while (!std::filesystem::exists(Path("pid"))) {
+            if (waitpid(mProcess, nullptr, WNOHANG) != 0)
+                return mProcess = -1, false;
             std::this_thread::sleep_for(std::chrono::milliseconds(25));
-        return std::filesystem::exists(Path("pid"));
+        }
+        return true;
     }
 
     std::string Path(const std::string& name) const { return mFolder + "/" + name; }
@@ -73,7 +70,7 @@ public:
         return {std::istreambuf_iterator<char>(file), {}};
     }
 
-    int plain = 0, secure = 0, friendly = 0, proxy = 0; // ports
+    const int plain = FreePort(), secure = FreePort(), friendly = FreePort(), proxy = FreePort();
 
 private:
     void WriteProgram(const std::string& name, const std::string& work) const

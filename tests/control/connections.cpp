@@ -8,6 +8,7 @@
 #include "comm/start_parameters.h"
 #include "comm/testing/frame.h"
 #include "sample/server.h"
+#include "tests/free_port.h"
 
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
@@ -578,12 +579,12 @@ TEST(Connection, TheClientDoesNotReconnectAfterARefusal)
 TEST(Connection, ARestartedServerRefusesTheOldSession)
 {
     TestStage stage;
-    auto server = std::make_unique<Server>();
-    const uint16_t port = server->GetPort();
+    const S_ServerOptions options{.port = FreePort()};
+    auto server = std::make_unique<Server>(Commands(), Server::Answer(), options);
     Client client(*server);
     server.reset();
     client.Report(1);
-    Server anew({}, {}, {.port = port});
+    Server anew({}, {}, options);
     bool giveUp = false;
     EXPECT_FALSE(client.Controller().Reconnect(giveUp));
     EXPECT_TRUE(giveUp);

@@ -1,10 +1,10 @@
 // The client connects to its server through a web server and a proxy, as in real networks. Both require a login.
 
 #include "tests/client_run.h"
+#include "tests/free_port.h"
 
 #include "base/process/message_box.h"
 
-#include "platform/net/socket_events.h"
 #include "platform/testing/answers.h"
 
 #include <gmock/gmock.h>
@@ -29,9 +29,6 @@ class WebProgram
 public:
     WebProgram()
     {
-        const platform::SOCKET socket = platform::ListenSocket(0);
-        port = platform::SocketPort(socket);
-        platform::CloseSocket(socket);
         char name[] = "/tmp/program-XXXXXX";
         folder = mkdtemp(name);
         std::filesystem::permissions(folder, std::filesystem::perms::all);
@@ -57,16 +54,17 @@ public:
             execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);
             _exit(1);
         }
-        for (int i = 0; i < 400; ++i) {
+        while (waitpid(mProcess, nullptr, WNOHANG) == 0) { // on a busy machine it takes many seconds to start
             if (IsOpen())
                 return testing::AssertionSuccess();
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         }
+        mProcess = -1;
         std::ifstream said(folder + "/said");
         return testing::AssertionFailure() << std::string(std::istreambuf_iterator<char>(said), {});
     }
 
-    int port = 0;
+    const int port = FreePort();
     std::string folder;
 
 private:

@@ -11,6 +11,7 @@
 
 #include "platform/framework/control_host.h"
 #include "platform/print/printers.h"
+#include "platform/system/paths.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 
@@ -172,9 +173,9 @@ TEST_F(OrderDeskTest, PrintsTheOrder)
 {
     const PrintSystem noPrinters;
     SetPrintSystem(&noPrinters);
-    const char* const file = "/tmp/order-desk.pdf";
+    const std::string file = testing::TempDir() + "order-desk.pdf";
     Screen().Click("Add");
-    Answers().Menu("Print...").Dialog(IDOK).File(u"C:\\tmp\\order-desk.pdf");
+    Answers().Menu("Print...").Dialog(IDOK).File(UnmapPath(file));
     Screen().Click(POINT{20, 10});
     EXPECT_GT(std::filesystem::file_size(file), 1000u);
     std::filesystem::remove(file);

@@ -7,6 +7,7 @@
 
 #include "platform/dialog/message_box.h"
 #include "platform/print/printers.h"
+#include "platform/system/paths.h"
 #include "platform/testing/answers.h"
 
 #include <filesystem>
@@ -20,8 +21,8 @@ using PrintCommands = Asking;
 
 TEST_F(PrintCommands, TheAnswerNamesThePrinter)
 {
-    const char* const file = "/tmp/print-command.pdf";
-    EXPECT_EQ(AskFor(COM_OOB_Print, u"Office", u"Hello", 0, 0, u"C:\\tmp\\print-command.pdf"),
+    const std::string file = testing::TempDir() + "print-command.pdf";
+    EXPECT_EQ(AskFor(COM_OOB_Print, u"Office", u"Hello", 0, 0, platform::UnmapPath(file).c_str()),
               Shown(Record(u"Office")));
     EXPECT_GT(std::filesystem::file_size(file), 500u);
     std::filesystem::remove(file);
@@ -54,12 +55,12 @@ TEST_F(PrintCommands, WindowsLiveWhileAPrintServerThinks)
 // HTML must be printed as a page, not as source text.
 TEST_F(PrintCommands, PagesOfHtmlAreLaidOut)
 {
-    const char* const file = "/tmp/print-command-page.pdf";
+    const std::string file = testing::TempDir() + "print-command-page.pdf";
     EXPECT_EQ(AskFor(COM_OOB_Print, u"Office", u"<html><body><h1>Price: 5 \u20AC</h1></body></html>", 0, 0,
-                     u"C:\\tmp\\print-command-page.pdf"),
+                     platform::UnmapPath(file).c_str()),
               Shown(Record(u"Office")));
     char line[64] = "";
-    std::FILE* const text = popen((std::string("pdftotext ") + file + " -").c_str(), "r");
+    std::FILE* const text = popen(("pdftotext " + file + " -").c_str(), "r");
     EXPECT_TRUE(fgets(line, sizeof line, text));
     pclose(text);
     EXPECT_STREQ(line, "Price: 5 \u20AC\n");
@@ -75,7 +76,7 @@ TEST_F(PrintCommands, DocumentsBecomeFiles)
     C_StringA pdf;
     EXPECT_TRUE(answer.ReadBlobA(pdf));
     EXPECT_TRUE(pdf.GetView().starts_with("%PDF-"));
-    const std::string file = "/tmp/documents-become-files.pdf";
+    const std::string file = testing::TempDir() + "documents-become-files.pdf";
     std::ofstream(file, std::ios::binary) << pdf.GetView();
     std::FILE* const shown = popen(("pdftotext " + file + " -").c_str(), "r");
     std::string text(100, '\0');

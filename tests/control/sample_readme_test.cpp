@@ -12,6 +12,7 @@
 #include "sample/elements/splitter.h"
 #include "sample/elements/tree.h"
 #include "sample/formats.h"
+#include "sample/listener.h"
 #include "sample/pictures.h"
 #include "sample/processes.h"
 #include "sample/services/file_dialog.h"
@@ -22,7 +23,9 @@
 #include <list>
 #include <regex>
 #include <sstream>
+#include <system_error>
 #include <thread>
+#include <unistd.h>
 
 using namespace client;
 
@@ -247,9 +250,22 @@ void Desk::Answer(const S_Event& event, Commands& commands)
     }
 }
 
+bool IsPortFree()
+{
+    S_Listener place{.port = 4711, .isPublic = true};
+    try {
+        close(OpenListener(place));
+        return true;
+    } catch (const std::system_error&) {
+        return false;
+    }
+}
+
 TEST(SampleReadme, SeveralUsersShareAPortAndSeeTheProgressOfTheirWork)
 {
     const TestStage stage;
+    for (int i = 0; i < 6000 && !IsPortFree(); ++i) // the same test of another build may be using it
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
     std::list<Desk> desks(20);
     const ClientRun run(desks.front().server);
     Screen().Click("Count");

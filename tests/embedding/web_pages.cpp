@@ -309,9 +309,13 @@ TEST_F(WebPages, PrintAndSaveFilesByThemselves)
             const PageServer server(FormWithPage(web.Url("/")));
             ClientRun client(server);
             // The server may print the page at any time, and does not wait for the user.
-            if (what.empty())
-                EXPECT_TRUE(
-                    Until([&] { return RunJavaScriptCommand(client.Controller(), u"[JAVASCRIPT:202]print()"); }));
+            if (what.empty()) {
+                const auto run = [&](const char16_t* script) {
+                    return RunJavaScriptCommand(client.Controller(), C_StringU(u"[JAVASCRIPT:202]").Concat(script));
+                };
+                EXPECT_TRUE(Until([&] { return run(u"0"); })); // on a busy machine the page takes a while to start
+                EXPECT_TRUE(run(u"print()"));
+            }
             // A window that closes during the search makes xdotool report an error in front of the number.
             const char* const count =
                 "xdotool search --onlyvisible --name '^(deskfront-pages|Print)$' 2>/dev/null | wc -l";

@@ -8,6 +8,8 @@
 #include <signal.h>
 #include <stdlib.h>
 #include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/un.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -179,7 +181,20 @@ private:
                                          "--skip-networking", "--skip-grant-tables", "--innodb-buffer-pool-size=8M",
                                          "--innodb-flush-log-at-trx-commit=0", "--character-set-server=utf8mb4",
                                          "--sql-mode=ANSI_QUOTES", "--max-recursive-iterations=4294967295"});
-        WaitFor([&] { return std::filesystem::exists(mFolder.Get("socket")); });
+        WaitFor([&] { return GreetsClients(); });
+    }
+
+    // The socket's file is there some time before the server answers.
+    bool GreetsClients() const
+    {
+        sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
+        mFolder.Get("socket").copy(address.sun_path, sizeof address.sun_path - 1);
+        const int client = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        char greeting;
+        const bool isGreeted = connect(client, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 &&
+                               read(client, &greeting, 1) == 1;
+        close(client);
+        return isGreeted;
     }
 };
 

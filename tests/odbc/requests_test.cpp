@@ -535,7 +535,10 @@ TEST(SharedConnection, IsOpenedAnewAfterARestartOfTheDatabase)
                                                                  {&maria, maria.GetConnection()}};
     for (const auto& [database, connection] : databases) {
         S_Asker server;
-        const auto exec = [&](const char* text) { return server.Exec(server.Connect(connection, true, true), text); };
+        const auto exec = [&](const char* text) {
+            const int32_t shared = server.Connect(connection, true, true);
+            return shared < 0 ? server.error : server.Exec(shared, text);
+        };
         EXPECT_EQ(exec("create table a (b integer)"), "");
         database->Restart();
         EXPECT_EQ(exec("insert into a values (1)"), "") << connection;

@@ -5,6 +5,7 @@
 
 #include "base/process/registry_access.h"
 #include "platform/dialog/message_box.h"
+#include "platform/system/paths.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/stage.h"
 
@@ -19,8 +20,8 @@ namespace {
 TEST(LocalLog, MessagesOfAnUnattendedClientAreLogged)
 {
     const TestStage stage;
-    const std::filesystem::path folder = "/tmp/local-log-test";
-    SetInstallationDirectory(u"C:\\tmp\\local-log-test");
+    const std::filesystem::path folder = testing::TempDir() + "local-log-test";
+    SetInstallationDirectory(C_StringU(std::u16string_view(UnmapPath(folder.string()))));
     setenv("PLATFORM_DESKTOP", "Server", 1);
     ForgetLocalLog();
     const UINT kinds[][2] = {{MB_OK, IDOK},    {MB_OKCANCEL, IDCANCEL},    {MB_ABORTRETRYIGNORE, IDABORT},

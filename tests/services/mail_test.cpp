@@ -4,6 +4,7 @@
 #include "services/mail/message.h"
 #include "services/mail/sending.h"
 
+#include "tests/free_port.h"
 #include "tests/services/mail_server.h"
 
 #include "base/process/client_settings.h"
@@ -54,9 +55,9 @@ std::string HeardBy(MailServer& server)
 
 TEST(Mail, IsDeliveredWithItsFiles)
 {
+    const TestStage stage;
     setenv("TZ", "NST3:30", 1); // west of UTC
     tzset();
-    const TestStage stage;
     std::ofstream("/tmp/mail \"1\".txt") << std::string(57, 'x');
     std::ofstream("/tmp/\u00DCber.txt") << "y";
     MailServer server(Replies({"220-hello\r\n220 here", "250 ok"}, 4));
@@ -113,17 +114,15 @@ class Reader:
 def know(server, session, envelope, mechanism, data):
     return AuthResult(success=(data.login, data.password) == (b'anna', b'secret'), handled=False)
 Controller(Reader(), hostname='127.0.0.1', port=int(sys.argv[1]), authenticator=know, auth_required=True,
-           auth_require_tls=False, auth_exclude_mechanism=['LOGIN']).start()
+           auth_require_tls=False, auth_exclude_mechanism=['LOGIN'], ready_timeout=60).start()
 print('ready', flush=True)
-done.wait(20)
+done.wait(60)
 )";
 
 TEST(Mail, OtherProgramsReadItCorrectly)
 {
     const TestStage stage;
-    const platform::SOCKET place = platform::ListenSocket(0);
-    const uint16_t port = platform::SocketPort(place);
-    platform::CloseSocket(place);
+    const uint16_t port = FreePort();
     const std::string script = testing::TempDir() + "mail-server.py", file = testing::TempDir() + "\u00DCbersicht.csv",
                       page = testing::TempDir() + CSMTPAttachment::kHtmlName;
     std::ofstream(script) << kForeignServer;

@@ -13,6 +13,8 @@
 #include "platform/window/thread_queue.h"
 
 #include <cstdlib>
+#include <ctime>
+#include <string_view>
 
 namespace platform {
 
@@ -25,6 +27,16 @@ void ForgetInput()
     queue.messagePoint = {};
     const TreeLock lock;
     Input() = InputState();
+}
+
+// The times that a test expects hold wherever it runs.
+void UseUtc()
+{
+    const char* const zone = std::getenv("TZ");
+    if (zone && std::string_view(zone) == "UTC")
+        return; // threads of the test before may still read the environment
+    setenv("TZ", "UTC", 1);
+    tzset();
 }
 
 void DestroyAllWindows()
@@ -42,6 +54,7 @@ void DestroyAllWindows()
 
 TestStage::TestStage(bool testFont)
 {
+    UseUtc();
     SetDisplay(CreateMemoryDisplay());
     TakeMemoryRecord();
     SetClipboard({});
