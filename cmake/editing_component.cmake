@@ -2,9 +2,19 @@
 # package, which is downloaded once into the build folder.
 
 set(COMPONENT_ROOT ${CMAKE_BINARY_DIR}/editing-component)
+# Another build folder may have it already. The package servers do not always answer.
+file(GLOB fetched ${CMAKE_SOURCE_DIR}/build/*/editing-component/scintilla)
+if(fetched AND NOT EXISTS ${COMPONENT_ROOT}/scintilla)
+    list(GET fetched 0 fetched)
+    file(REMOVE_RECURSE ${COMPONENT_ROOT})
+    file(COPY ${fetched}/../lexilla ${fetched} DESTINATION ${COMPONENT_ROOT}/copied)
+    file(RENAME ${COMPONENT_ROOT}/copied/lexilla ${COMPONENT_ROOT}/lexilla)
+    file(RENAME ${COMPONENT_ROOT}/copied/scintilla ${COMPONENT_ROOT}/scintilla)
+    file(REMOVE_RECURSE ${COMPONENT_ROOT}/copied)
+endif()
 if(NOT EXISTS ${COMPONENT_ROOT}/scintilla)
     execute_process(COMMAND ${CMAKE_SOURCE_DIR}/scripts/fetch-editing-component.sh ${COMPONENT_ROOT}
-        RESULT_VARIABLE fetching_result OUTPUT_QUIET ERROR_VARIABLE fetching_errors TIMEOUT 120)
+        RESULT_VARIABLE fetching_result OUTPUT_QUIET ERROR_VARIABLE fetching_errors TIMEOUT 300)
     if(NOT EXISTS ${COMPONENT_ROOT}/scintilla)
         message(FATAL_ERROR "The source package of the editing component could not be fetched from the package servers of "
             "this machine (${fetching_result}):\n${fetching_errors}")

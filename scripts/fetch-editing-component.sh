@@ -16,7 +16,7 @@ for source in "$list" "$folder"/*.list "$folder"/*.sources; do
 done
 options=(-qq -o "Dir::Etc::SourceList=/dev/null" -o "Dir::Etc::SourceParts=$target/apt/parts"
     -o "Dir::State::Lists=$target/apt/lists" -o "Dir::Cache::pkgcache=" -o "Dir::Cache::srcpkgcache="
-    -o "APT::Sandbox::User=root" -o "Acquire::http::Timeout=20" -o "Acquire::Retries=1" -o "Acquire::Languages=none")
+    -o "APT::Sandbox::User=root" -o "Acquire::http::Timeout=20" -o "Acquire::Retries=3" -o "Acquire::Languages=none")
 cd "$target"
 apt-get "${options[@]}" update || true # some package servers have no sources
 apt-get "${options[@]}" --download-only source scite

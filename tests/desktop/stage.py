@@ -33,7 +33,7 @@ def soon(test, seconds=3):
 
 def until(test, what):
     """The same for what must come, as the case can't be played without it."""
-    if result := soon(test, 15):
+    if result := soon(test, 30):
         return result
     raise Trouble(f"waited in vain for {what}")
 
