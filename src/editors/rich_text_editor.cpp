@@ -152,6 +152,8 @@ void C_Feme_RTFEdit::ReadGroups(C_Buffer& reader, uint32_t groups)
         }
         if (IsUserHere()) // he may be typing, so the caret stays
             mEdit.GetEngine().SetCaret(std::min(caret, mEdit.GetEngine().GetLastPlace()));
+        else // the wheel may have scrolled the former document without a click
+            mEdit.ScrollToStart();
         MarkFieldTexts({});
         SetLanguage();
         PrepareResultView();

@@ -612,6 +612,19 @@ TEST(OlderDocuments, LeaveWhatTheUserWrites)
     }
 }
 
+TEST_F(LettersWithToolbar, OpenAtTheirBeginning)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    std::string lines = "Dear Anna";
+    for (int line = 0; line < 100; ++line)
+        lines += "\\par more";
+    mRun.Take(sample::Update(100).Set(201, RichText::Value("{\\rtf1 " + lines + "}")));
+    Screen().Click(mRun.WindowOf(202)).Move(POINT{300, 300}).Wheel(-10).Wait(1000);
+    EXPECT_LT(editor.GetPlaceRect(0).top, 0);
+    mRun.Take(sample::Update(100).Set(201, RichText::Value("{\\rtf1 Next: " + lines + "}")));
+    EXPECT_GE(editor.GetPlaceRect(0).top, 0);
+}
+
 // The user writes while the server fills fields, or while a menu or dialog is open.
 TEST_F(LettersWithToolbar, KeepTheCaretAndTheTypedText)
 {
