@@ -58,10 +58,9 @@ int32_t RoundToInt(double value)
 {
     const double whole = std::trunc(value);
     const double rest = value - whole;
-    return static_cast<int32_t>(std::clamp(whole + (rest >= 0.5   ? 1
-                                                    : rest < -0.5 ? -1
-                                                                  : 0),
-                                           -2147483648.0, 2147483647.0));
+    const int up = rest >= 0.5;
+    const int down = rest < -0.5;
+    return static_cast<int32_t>(std::clamp(whole + up - down, -2147483648.0, 2147483647.0));
 }
 
 int32_t CmToTwips(double centimetres)
