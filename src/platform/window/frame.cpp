@@ -290,18 +290,12 @@ void DragFrame(HWND handle, int hit)
             const bool right = hit == HTRIGHT || hit == HTTOPRIGHT || hit == HTBOTTOMRIGHT;
             const bool top = hit == HTTOP || hit == HTTOPLEFT || hit == HTTOPRIGHT;
             const bool bottom = hit == HTBOTTOM || hit == HTBOTTOMLEFT || hit == HTBOTTOMRIGHT;
-            const int width =
-                std::clamp<int>(start.right - start.left +
-                                    (right  ? dx
-                                     : left ? -dx
-                                            : 0),
-                                limits.ptMinTrackSize.x, std::max(limits.ptMinTrackSize.x, limits.ptMaxTrackSize.x));
-            const int height =
-                std::clamp<int>(start.bottom - start.top +
-                                    (bottom ? dy
-                                     : top  ? -dy
-                                            : 0),
-                                limits.ptMinTrackSize.y, std::max(limits.ptMinTrackSize.y, limits.ptMaxTrackSize.y));
+            const int wider = (right - left) * dx; // the window grows where its border is pulled outwards
+            const int higher = (bottom - top) * dy;
+            const int width = std::clamp<int>(start.right - start.left + wider, limits.ptMinTrackSize.x,
+                                              std::max(limits.ptMinTrackSize.x, limits.ptMaxTrackSize.x));
+            const int height = std::clamp<int>(start.bottom - start.top + higher, limits.ptMinTrackSize.y,
+                                               std::max(limits.ptMinTrackSize.y, limits.ptMaxTrackSize.y));
             (left ? rect.left : rect.right) = left ? start.right - width : start.left + width;
             (top ? rect.top : rect.bottom) = top ? start.bottom - height : start.top + height;
             // The numbers 1 to 8 stand for left, right, top, top-left and so on, in the order of the hit codes.
