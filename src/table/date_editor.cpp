@@ -3,7 +3,6 @@
 #include "table/drop_down.h"
 
 #include "base/process/input_state.h"
-#include "gui/number_text.h"
 
 #include "platform/controls/date_picker.h"
 
@@ -39,11 +38,6 @@ void C_Gui_TabWgtDateEditline::SetDate(double value)
     SetValue(C_DateTime::FromDouble(value)); // NaN shows no date
     mShown = GetDate();
     mbChanged = false;
-}
-
-bool C_Gui_TabWgtDateEditline::WasChanged() const
-{
-    return mbChanged || !EqualDoubleOrBothNaN(GetDate(), mShown);
 }
 
 double C_Gui_TabWgtDateEditline::GetDate() const
@@ -112,7 +106,7 @@ void C_Gui_TabWgtDateEditline::OnKeyDown(UINT key, UINT repeat, UINT flags)
         return;
     }
     const bool leads = key == VK_PRIOR || key == VK_NEXT || (key >= VK_LEFT && key <= VK_DOWN);
-    if (!IsCtrlDown())
+    if (!IsCtrlDown() && !(GetShownText().IsEmpty() && (key == VK_UP || key == VK_DOWN))) // there is no part to change
         C_Gui__DateTimePickerEditline::OnKeyDown(key, repeat, flags);
     else if (leads && End(EditEnd::Accepted)) {
         platform::UseKey();

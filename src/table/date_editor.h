@@ -6,6 +6,7 @@
 
 #include "gui/date_edit.h"
 #include "gui/drop_calendar.h"
+#include "gui/number_text.h"
 
 namespace client {
 
@@ -26,7 +27,8 @@ public:
     double GetDate() const;
     void Choose(double value);  // takes the date as if the user had typed it
     void Propose(double value); // becomes the value when the user leaves with Return or Tab
-    bool WasChanged() const;    // also true if a part is still being typed
+    // Also true if a part is still being typed.
+    bool WasChanged() const { return mbChanged || !EqualDoubleOrBothNaN(GetDate(), mShown); }
     bool IsProposal() const { return mbProposal && !WasChanged(); }
 
     void CutAll() override { SendMessage(WM_CUT); }

@@ -215,7 +215,8 @@ TEST(TableKinds, ACalendarDropsDownUnderDates)
     table.SetCurrentCell(1, 0, {});
     Screen().Key(VK_RETURN).Key(VK_DELETE).Key(VK_DELETE);
     EXPECT_TRUE(table.GetEditorWindow()) << "the second Delete is not for the row";
-    Screen().Key(VK_RETURN);
+    Screen().Key(VK_DOWN);
+    EXPECT_FALSE(table.GetEditorWindow()) << "an empty date has no part that the arrow could change";
     EXPECT_EQ(table.GetCellText(1, 0), u"");
 }
 
