@@ -266,17 +266,16 @@ bool C_Feme_Spincontrol::C_Fe__SpinEdit::IsNumberSelected() const
 
 std::optional<std::u16string> C_Feme_Spincontrol::C_Fe__SpinEdit::Read(std::u16string_view text) const
 {
-    constexpr char16_t kPoint = u'|'; // in front of the decimals, which are left out
-    std::optional<std::u16string> number = ReadNumber(text, kPoint, 0);
-    if (number) {
-        number->resize(std::min(number->find(kPoint), number->size()));
+    const char16_t point = mOwner.GetController()->GetCountryEntry(mOwner.GetFormatId()).decimalSeparator;
+    std::optional<std::u16string> number = ReadNumber(text, point, 0);
+    if (number)
         std::erase(*number, u'-'); // there are only arrows to numbers below zero
-    }
     return number;
 }
 
 void C_Feme_Spincontrol::C_Fe__SpinEdit::Enter(std::u16string_view number)
 {
+    number = number.substr(0, number.find_first_not_of(kDigits)); // decimals have no place
     // Digits that are there already stay, so that Ctrl+Z takes back all that was typed.
     const std::u16string shown = GetWindowText();
     const auto kept = IsNumberSelected() ? 0 : std::ranges::mismatch(shown, number).in1 - shown.begin();
@@ -310,7 +309,8 @@ BOOL C_Feme_Spincontrol::C_Fe__SpinEdit::OnWndMsg(UINT message, WPARAM wParam, L
     platform::UseKey();
     std::u16string text;
     GetClipboardText(text);
-    text = FindNumber(text, [this](auto part) { return Read(part); }).value_or(text);
+    if (const auto number = FindNumber(text, [this](auto part) { return Read(part); }))
+        text = number->substr(0, number->find_first_not_of(kDigits));
     std::erase_if(text, std::not_fn(IsLatinDigit));
     if (!text.empty())
         ReplaceSel(text.c_str(), TRUE);

@@ -48,7 +48,7 @@ private:
         C_StringU GetText() const { return C_StringU(std::u16string_view(GetWindowText())); }
         S_Selection GetSelection() const;
         bool IsNumberSelected() const;
-        std::optional<std::u16string> Read(std::u16string_view text) const; // the digits of a whole number
+        std::optional<std::u16string> Read(std::u16string_view text) const; // without a sign
         void Enter(std::u16string_view number);
         void Type(char16_t key);
         void Backspace() { CEdit::OnChar(VK_BACK, 1, 0); }
