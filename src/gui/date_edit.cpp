@@ -63,22 +63,11 @@ void C_Gui__DateTimePickerEditline::SetValue(const C_DateTime& value)
     Invalidate(FALSE);
 }
 
-void C_Gui__DateTimePickerEditline::DropTyping()
-{
-    SendMessage(DTM_TAKEKEYBACK, TRUE);
-}
-
 C_DateTime C_Gui__DateTimePickerEditline::GetValue() const
 {
     SYSTEMTIME time;
-    if (SendMessage(DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&time)) != GDT_VALID)
-        return C_DateTime::FromDouble(kNoNumber);
-    return FromSystemTime(time);
-}
-
-C_StringU C_Gui__DateTimePickerEditline::GetShownText() const
-{
-    return C_StringU(std::u16string_view(GetWindowText()));
+    const LRESULT kind = SendMessage(DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&time));
+    return kind == GDT_VALID ? FromSystemTime(time) : C_DateTime::FromDouble(kNoNumber);
 }
 
 BOOL C_Gui__DateTimePickerEditline::OnReflectedNotify(NMHDR* header, LRESULT*)

@@ -28,10 +28,10 @@ public:
     bool HasDateFields() const { return platform::HasDate(mPattern.GetView()); }
     bool HasTimeFields() const { return platform::HasTime(mPattern.GetView()); }
 
-    void SetValue(const C_DateTime& value); // an invalid one empties the line
-    C_DateTime GetValue() const;            // invalid while it is empty
-    void DropTyping();                      // the part where the user began to type is selected again
-    C_StringU GetShownText() const;
+    void SetValue(const C_DateTime& value);                   // an invalid one empties the line
+    C_DateTime GetValue() const;                              // invalid while it is empty
+    void DropTyping() { SendMessage(DTM_TAKEKEYBACK, TRUE); } // the part where the user began to type is selected again
+    C_StringU GetShownText() const { return C_StringU(std::u16string_view(GetWindowText())); }
 
 protected:
     // --- Asked of the owner ---

@@ -39,8 +39,7 @@ void DatePickerControl::LayOut()
             for (WORD month = 1; month <= 12; ++month)
                 width = std::max(width, font.Width(NameOf(part, month)));
         } else {
-            const bool isLongYear = part.kind == DatePart::Kind::Year && part.text.size() > 2;
-            width = (isLongYear ? 4 : 2) * font.Width(u'0');
+            width = static_cast<int>(part.CountDigits()) * font.Width(u'0');
         }
         part.left = x;
         part.right = x += width;
@@ -55,11 +54,6 @@ int DatePickerControl::PartAt(int x) const
     };
     const auto nearest = std::ranges::min_element(mParts, {}, distance);
     return nearest != mParts.end() && nearest->CanChange() ? static_cast<int>(nearest - mParts.begin()) : -1;
-}
-
-std::u16string DatePickerControl::NameOf(const DatePart& part, WORD month) const
-{
-    return TextOf(part, {2024, month, 0, 1, static_cast<WORD>(month * 2 - 1), 0, 0, 0});
 }
 
 std::u16string DatePickerControl::TextOf(const DatePart& part, const SYSTEMTIME& date) const

@@ -23,6 +23,7 @@ struct DatePart
     bool CanChange() const { return kind >= Kind::Year; }
     bool IsTime() const { return kind >= Kind::Hour12 || kind == Kind::HalfOfDay || kind == Kind::Fraction; }
     bool IsDate() const { return kind != Kind::Text && !IsTime(); }
+    size_t CountDigits() const { return kind == Kind::Year && text.size() > 2 ? 4 : 2; }
     // The parent gives the text.
     bool IsName() const { return kind != Kind::Text && (!CanChange() || (kind == Kind::Month && text.size() > 2)); }
 };

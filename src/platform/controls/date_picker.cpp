@@ -10,7 +10,6 @@
 #include "platform/window/scrolling.h"
 
 #include <algorithm>
-#include <chrono>
 
 namespace platform {
 
@@ -124,7 +123,6 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
     mbNone = !value;
     if (mbNone)
         mCurrent = PartAt(0);
-    LayOut();
     return TRUE;
 }
 
@@ -143,11 +141,6 @@ std::optional<SYSTEMTIME> DatePickerControl::GetValue() const
     if (mTyped && CanBeMeant(mTyped->date, mDate))
         return mTyped->date;
     return mbNone ? std::nullopt : std::optional(mDate);
-}
-
-std::optional<SYSTEMTIME> DatePickerControl::GetShown() const
-{
-    return mTyped ? std::optional(mTyped->date) : mWrong ? mWrong : GetValue();
 }
 
 // --- Input ----------------------------------------------------------------------------------------------------------
@@ -179,6 +172,8 @@ void DatePickerControl::SetKeys(const std::u16string& keys)
     const std::optional<SYSTEMTIME> former = GetValue();
     mKeys = keys;
     mTyped = ReadTypedDate(mParts, WithoutNames(mKeys), mBegin, GetBefore());
+    if (mbNone && std::ranges::none_of(mKeys, IsDigit))
+        mTyped.reset(); // brings no date back
     mCurrent = mTyped ? mTyped->current : mBegin;
     Invalidate();
     if (GetValue() != former)
@@ -192,32 +187,40 @@ void DatePickerControl::Paste(std::u16string_view pasted)
         return;
     std::u16string text = WithoutNames(pasted);
     const size_t number = text.find_first_of(u"0123456789"), mark = text.find_first_of(u"./-", number);
-    const size_t colon = text.find(u':');
-    const bool isYearFirst = mark == number + 4 && mark < colon;
-    if (mark != text.npos && !isYearFirst && mFormat.find(text[mark]) == mFormat.npos)
+    if (mark != text.npos && mark != number + 4 && mFormat.find(text[mark]) == mFormat.npos)
         return; // where the field has "/", "12.10.2025" may be another day
-    std::optional<SYSTEMTIME> date = ReadWholeDate(mParts, text, GetBefore());
-    if (!date && colon != text.npos) { // the field has no time, or no seconds
-        const size_t time = HasTime(mFormat) ? text.rfind(u':') : text.find_last_of(u" t", colon) + 1;
-        text.erase(time, HasTime(mFormat) ? 3 : text.find_first_of(u"./-", time) - time);
-        date = ReadWholeDate(mParts, text, GetBefore());
-    }
-    if (date) {
-        Take(*date);
-        NotifyChange();
-    }
+    // Of "2025-12-24T14:30:00.000+01:00", the fraction and the zone are left out.
+    if (const size_t time = text.find(u't'); text.find_first_not_of(u"0123456789:.+-z\r\n", time + 1) == text.npos)
+        text.resize(std::min(text.find_first_of(u".+-z", time), text.size()));
+    // A time may stand behind a date, and seconds behind a time, that are not shown. Without "pm", it has 24 hours.
+    const bool hasTime = HasTime(mFormat);
+    std::u16string format = mFormat + (hasTime ? u"" : u" H:mm");
+    std::ranges::replace(format, u'h', u'H');
+    const SYSTEMTIME before = GetBefore();
+    std::optional<SYSTEMTIME> date = ReadWholeDate(SplitDateFormat(format), text, before);
+    if (!date)
+        date = ReadWholeDate(SplitDateFormat(format + u":ss"), text, before);
+    if (!date)
+        return;
+    for (auto member : {&SYSTEMTIME::wHour, &SYSTEMTIME::wMinute, &SYSTEMTIME::wSecond, &SYSTEMTIME::wMilliseconds})
+        *date.*member = hasTime ? *date.*member : before.*member;
+    Take(*date);
+    NotifyChange();
 }
 
-// Writes the months as numbers where the field has names. A weekday may stand in front of each date.
+// Writes the months as numbers where the field has names, and leaves out weekdays and the words of the format.
 std::u16string DatePickerControl::WithoutNames(std::u16string_view given) const
 {
     std::u16string text = ToLower(WithoutWideForms(std::u16string(given)));
-    for (const DatePart& part : SplitDateFormat(u"dddd ddd " + mFormat)) {
+    std::vector<DatePart> parts = SplitDateFormat(u"dddd ddd'uhr'");
+    parts.insert(parts.end(), mParts.begin(), mParts.end());
+    for (const DatePart& part : parts) {
         const bool isMonth = part.kind == DatePart::Kind::Month;
-        for (WORD i = 1; i <= 12 && part.IsName() && (isMonth || part.kind == DatePart::Kind::Weekday); ++i) {
+        const bool isName = isMonth ? part.IsName() : part.kind <= DatePart::Kind::Weekday;
+        for (WORD i = 1; i <= 12 && isName && std::ranges::any_of(part.text, IsLetter); ++i) {
             const std::u16string name = ToLower(NameOf(part, i));
             if (const size_t found = name.empty() ? text.npos : text.find(name); found != text.npos)
-                text.replace(found, name.size(), isMonth ? Format(u"%d", i) : u"");
+                text.replace(found, name.size(), isMonth ? Format(u"%d", i) : u" ");
         }
     }
     return text;

@@ -47,7 +47,10 @@ private:
     void ChooseNext(int direction);
     void Step(int key);                         // the arrows up and down, Home and End change the current part
     std::optional<SYSTEMTIME> GetValue() const; // the date as the parent gets it
-    std::optional<SYSTEMTIME> GetShown() const;
+    std::optional<SYSTEMTIME> GetShown() const
+    {
+        return mTyped ? std::optional(mTyped->date) : mWrong ? mWrong : GetValue();
+    }
     void NotifyChange();
 
     void SetFormat(std::u16string_view format);
@@ -56,7 +59,10 @@ private:
     std::u16string TextOf(const DatePart& part, const SYSTEMTIME& date) const;
     std::u16string TextOf(const std::optional<SYSTEMTIME>& date) const;
     // Twelve months have all names of a part, also those of weekdays.
-    std::u16string NameOf(const DatePart& part, WORD month) const;
+    std::u16string NameOf(const DatePart& part, WORD month) const
+    {
+        return TextOf(part, {2024, month, 0, 1, static_cast<WORD>(month * 2 - 1), 0, 0, 0});
+    }
     // The keys are no date: the user sees them as they are.
     bool IsRefused() const { return !mTyped && !mKeys.empty(); }
     std::u16string GetText() const { return IsRefused() ? mKeys : TextOf(GetShown()); }

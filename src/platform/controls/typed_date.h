@@ -19,9 +19,9 @@ struct TypedDate
 // False for the 31st of April, and while a number lacks digits.
 bool CanBeMeant(const SYSTEMTIME& date, const SYSTEMTIME& former);
 
-// Digits fill the part where the user is. A full part leads to the next one, as does any other key behind a digit.
-// Parts that are not typed keep their value. Keys that are a whole date, or a whole time, count wherever the user
-// began. Returns nothing for keys that are no date.
+// Digits fill the part where the user is. A full part leads to the next one, as does a separator. Parts that are not
+// typed keep their value. Keys that are a whole date, or a whole time, count wherever the user began. Returns nothing
+// for keys that are no date.
 std::optional<TypedDate> ReadTypedDate(std::span<const DatePart> parts, std::u16string_view keys, int begin,
                                        const SYSTEMTIME& before);
 
