@@ -7,7 +7,8 @@
 //     };
 //     constinit const S_WidgetCommands C_Feme_Lamp::kCommands{kLampCommands};
 //
-// The parameters of an operation say what is read for it, in their order.
+// The parameters of an operation say what is read for it, in their order. A function whose first parameter is the
+// element does as well.
 #pragma once
 
 #include "forms/element.h"
@@ -15,6 +16,7 @@
 #include "base/records/buffer.h"
 #include "base/records/containers.h"
 
+#include <functional>
 #include <tuple>
 
 namespace client {
@@ -81,6 +83,10 @@ template <class Class, class... Arguments>
 struct T_Operation<void (Class::*)(Arguments...) const> : T_Operation<void (Class::*)(Arguments...)>
 {
 };
+template <class Class, class... Arguments>
+struct T_Operation<void (*)(Class&, Arguments...)> : T_Operation<void (Class::*)(Arguments...)>
+{
+};
 
 template <auto operation, auto missing = 0> constexpr S_WidgetCommand Order(int32_t code)
 {
@@ -89,7 +95,7 @@ template <auto operation, auto missing = 0> constexpr S_WidgetCommand Order(int3
                 typename Operation::Values values;
                 const auto run = [&](auto&... value) {
                     (ReadArgument(*call.arguments, static_cast<int32_t>(missing), value), ...);
-                    (Operation::In(element).*operation)(value...);
+                    std::invoke(operation, Operation::In(element), value...);
                 };
                 std::apply(run, values);
             }};
@@ -101,7 +107,7 @@ template <auto operation> constexpr S_WidgetCommand OrderForEach(int32_t code)
     return {S_WidgetCommand::kOrder, code, [](C_Client__Element& element, const S_WidgetCall& call) {
                 int32_t value;
                 while (call.arguments->ReadInt32(value))
-                    (T_Operation<decltype(operation)>::In(element).*operation)(value);
+                    std::invoke(operation, T_Operation<decltype(operation)>::In(element), value);
             }};
 }
 
@@ -111,9 +117,9 @@ template <auto operation> constexpr S_WidgetCommand Switch(int32_t code)
     return {S_WidgetCommand::kSwitch, code, [](C_Client__Element& element, const S_WidgetCall& call) {
                 using Operation = T_Operation<decltype(operation)>;
                 if constexpr (Operation::kCount == 0)
-                    (Operation::In(element).*operation)();
+                    std::invoke(operation, Operation::In(element));
                 else
-                    (Operation::In(element).*operation)(call.isOn);
+                    std::invoke(operation, Operation::In(element), call.isOn);
             }};
 }
 
@@ -123,9 +129,9 @@ template <auto operation> constexpr S_WidgetCommand Query(int32_t code)
     return {S_WidgetCommand::kQuery, code, [](C_Client__Element& element, const S_WidgetCall& call) {
                 using Operation = T_Operation<decltype(operation)>;
                 if constexpr (Operation::kCount == 1)
-                    (Operation::In(element).*operation)(*call.answer);
+                    std::invoke(operation, Operation::In(element), *call.answer);
                 else
-                    (Operation::In(element).*operation)(*call.arguments, *call.answer);
+                    std::invoke(operation, Operation::In(element), *call.arguments, *call.answer);
             }};
 }
 

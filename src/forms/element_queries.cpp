@@ -52,7 +52,7 @@ C_StringU C_Client__Element::QueryProperty(const S_ElementQuery& query) const
     case ElementProperty::Position: return number(mParent ? mParent->IndexOfChild(this) : -1);
     case ElementProperty::MenuItem: return FindContextMenuItem(ParseMenuPath(query.text));
     }
-    const auto* table = dynamic_cast<const I_TableQueries*>(this);
+    const I_TableQueries* table = AsPanel() ? AsPanel()->GetTableQueries() : nullptr;
     return table ? table->QueryTableProperty(static_cast<TableProperty>(query.property)) : C_StringU();
 }
 

@@ -2,6 +2,7 @@
 
 #include "forms/form.h"
 
+#include "forms/cell_host.h"
 #include "forms/position_report.h"
 #include "forms/table_keys.h"
 #include "forms/windows/form_base.h"
@@ -217,7 +218,8 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
     for (C_Client__Element* child = this; child->mParent; child = child->mParent) {
         if (child->mParent->GetContainerKind() != ContainerKind::Table)
             continue;
-        child->mParent->ActivateHostCell(*child);
+        if (I_CellHost* table = child->mParent->GetCellHost())
+            table->ActivateHostCell(*child);
         break;
     }
     if (!before)

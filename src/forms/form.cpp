@@ -290,9 +290,8 @@ void C_Client__Form::InvalidateLayoutFrom(C_Client__Element* element)
         BeginWholeLayout(*this);
     for (int32_t below = -1; element; below = element->GetId(), element = element->GetParentElement()) {
         element->OnLayoutInvalidated();
-        if (I_CellHost* table = element->GetContainerKind() == ContainerKind::Table && below >= 0
-                                    ? dynamic_cast<I_CellHost*>(element)
-                                    : nullptr)
+        C_Client__PanelBase* panel = below >= 0 ? element->AsPanel() : nullptr;
+        if (I_CellHost* table = panel ? panel->GetCellHost() : nullptr)
             table->RemeasureHostCell(below);
     }
 }

@@ -157,7 +157,7 @@ void C_Feme_Panel::ApplyStyles(uint32_t oldAttributes)
 
 bool C_Feme_Panel::QueryReadOnly() const
 {
-    const auto* table = dynamic_cast<const I_CellHost*>(GetParentElement());
+    const I_CellHost* table = GetTableAround();
     return table && table->IsHostCellReadOnly(GetId());
 }
 
@@ -214,8 +214,8 @@ void C_Feme_Panel::OnHostedSize(const SIZE& size)
         return;
     mHostedSize = size;
     for (C_Client__PanelBase* panel = this; panel; panel = panel->GetParentElement()) {
-        if (panel->GetContainerKind() == ContainerKind::Table)
-            panel->RemeasureRows();
+        if (I_CellHost* table = panel->GetCellHost())
+            table->RemeasureRows();
     }
     InvalidateLayout();
     GetForm()->SetPendingGeometry();
@@ -316,8 +316,8 @@ void C_Feme_Panel::ReportClick()
 
 void C_Feme_Panel::OnLButtonDown(UINT flags, CPoint point)
 {
-    if (C_Client__PanelBase* parent = GetParentElement())
-        parent->ActivateHostCell(*this);
+    if (I_CellHost* table = GetTableAround())
+        table->ActivateHostCell(*this);
     if (CWnd* frame = GetForm() ? GetForm()->GetFormWindow() : nullptr) {
         POINT inForm = point;
         MapWindowPoints(m_hWnd, frame->m_hWnd, &inForm, 1);

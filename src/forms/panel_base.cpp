@@ -1,5 +1,7 @@
 #include "forms/form.h"
 
+#include "forms/cell_host.h"
+
 #include "base/records/buffer.h"
 
 #include <algorithm>
@@ -221,9 +223,8 @@ uint32_t C_Client__PanelBase::ApplyServerUpdate(C_Buffer& reader)
         InvalidateLayout();
     }
     ReadPanelExtras(groups, reader);
-    if (groups & kServerRectGroup && GetParentElement() &&
-        GetParentElement()->GetContainerKind() == ContainerKind::Table)
-        GetParentElement()->RemeasureRows();
+    if (I_CellHost* table = groups & kServerRectGroup ? GetTableAround() : nullptr)
+        table->RemeasureRows();
     return groups;
 }
 

@@ -6,6 +6,9 @@
 
 namespace client {
 
+class I_CellHost;
+class I_TableQueries;
+
 // How layout code reaches the window of a container, which may scroll or be part of something else.
 class I_Client__PanelWndAccessor
 {
@@ -86,9 +89,9 @@ public:
     virtual void ResizeToContent() {}
     virtual void UpdateScrollSizes() {}
     virtual void OnResized() {}
-    // For tables: the focus or the mouse is in that child, so the cell that shows it becomes the current one.
-    virtual void ActivateHostCell(C_Client__Element& /*child*/) {}
-    virtual void RemeasureRows() {} // for tables: an element in a cell has changed its size
+    virtual I_CellHost* GetCellHost() { return nullptr; } // for tables that show elements in their cells
+    virtual const I_TableQueries* GetTableQueries() const { return nullptr; }
+    I_CellHost* GetTableAround() const { return mParent ? mParent->GetCellHost() : nullptr; }
     void ReleaseLayoutData(bool keepSize = false);
 
     // --- Passed on to the children ---

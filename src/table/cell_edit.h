@@ -83,7 +83,6 @@ public:
     CWnd* Begin(UINT character, bool openList); // begins to edit the current cell
     // False when the edit goes on, as the value was refused. `next` is the window to which the user has gone.
     bool End(EditEnd why, HWND next = 0);
-    bool IsEnding() const { return mbEnding; }
     void ForgetCell(const C_Gui_TabField& cell); // must be called before the cell is deleted
     void RefreshEditor();                        // takes the cell's value into the editor
     void ApplyValue();                           // takes the editor's value into the cell, while the edit goes on

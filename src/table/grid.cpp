@@ -474,7 +474,7 @@ void C_Gui_Table::ShowEmbeddedWindow(HWND window, int32_t elementId, int32_t col
         platform::SetWindowPos(window, 0, rect.left, rect.top, rect.Width(), rect.Height(),
                                SWP_NOZORDER | SWP_NOACTIVATE);
     if (place.Size() != rect.Size())
-        PlaceCellWindow(elementId, rect.Width(), column, rect.Height());
+        GetHostedElements().PlaceCellWindow(elementId, rect.Width(), rect.Height());
     if (!platform::IsWindowVisible(window))
         platform::ShowWindow(window, SW_SHOWNOACTIVATE);
     mEmbeddedWindows.insert(window);

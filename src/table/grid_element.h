@@ -6,14 +6,26 @@
 #include "base/text/string_u.h"
 #include "base/values/currency_format.h"
 
-#include <unordered_set>
-
 namespace client {
 
 class C_Gui_TabField;
 class C_Gui_TabFieldTableTreeNode;
 class C_Gui_ToolTip;
 class C_ImageValueRepresentation;
+
+// Elements of the form that stand in cells. Here, there are none.
+class I_HostedElements
+{
+public:
+    virtual ~I_HostedElements() = default;
+    virtual HWND GetCellWindow(int32_t /*elementId*/) const { return 0; }
+    // Their sizes; -1 if there is no such element.
+    virtual int32_t MeasureEmbeddedElement(int32_t /*elementId*/) const { return -1; }
+    virtual int32_t MeasureCellWidth(int32_t /*elementId*/, int32_t /*width*/, int32_t /*column*/) const { return -1; }
+    virtual void PlaceCellWindow(int32_t /*elementId*/, int32_t /*width*/, int32_t /*height*/) {}
+    virtual void OnHeaderCommand(const C_Gui_TabField& /*cell*/, int32_t /*idToShow*/, int32_t /*idToHide*/) {}
+    virtual void OnPainted(bool /*layoutChanged*/) {}
+};
 
 class I_Gui_TabElement
 {
@@ -47,17 +59,12 @@ public:
     virtual bool IsRowMarked(int32_t /*row*/) const { return false; }
     virtual bool HasMoreRows() const { return false; }               // true: there are more rows than are loaded
     virtual void AdjustVerticalScroll(SCROLLINFO& /*info*/) const {} // called if the element scrolls the rows itself
-    virtual bool HasFocusInside() const { return false; }            // true: an embedded element has the focus
 
-    // --- Elements of the form that stand in cells ---
-
-    virtual HWND GetCellWindow(int32_t /*elementId*/) const { return 0; }
-    // The sizes of embedded elements; -1 if there is no such element.
-    virtual int32_t MeasureEmbeddedElement(int32_t /*elementId*/, int32_t /*column*/) { return -1; }
-    virtual int32_t MeasureCellWidth(int32_t /*elementId*/, int32_t /*width*/, int32_t /*column*/) { return -1; }
-    virtual bool PlaceCellWindow(int32_t, int32_t /*width*/, int32_t /*column*/, int32_t /*height*/) { return true; }
-    virtual void CollectForeignWindows(std::unordered_set<HWND>& /*windows*/) {} // windows that painting leaves alone
-    virtual void OnHeaderCommand(const C_Gui_TabField& /*cell*/, int32_t /*idToShow*/, int32_t /*idToHide*/) {}
+    virtual I_HostedElements& GetHostedElements()
+    {
+        static I_HostedElements none;
+        return none;
+    }
 
     // --- Notifications for the element: rows and cells ---
 
@@ -113,7 +120,6 @@ public:
     virtual void OnTopRowChanged(int32_t /*row*/) {}
     virtual void OnLeftColumnChanged(int32_t /*column*/) {}
     virtual void OnContentHeightChanged(int32_t /*height*/) {}
-    virtual void OnPainted(bool /*layoutChanged*/) {}
 };
 
 } // namespace client

@@ -213,7 +213,7 @@ bool C_Gui_Table::ExpandCollapseByKey(UINT key)
 bool C_Gui_Table::HasFocus() const
 {
     const HWND focus = platform::GetFocus();
-    return focus && (focus == m_hWnd || platform::IsChild(m_hWnd, focus) || IsOwnWindow(focus) || HasFocusInside());
+    return focus && (focus == m_hWnd || platform::IsChild(m_hWnd, focus) || IsOwnWindow(focus));
 }
 
 bool C_Gui_Table::IsOwnWindow(HWND window) const

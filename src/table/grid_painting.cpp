@@ -42,7 +42,7 @@ void C_Gui_Table::DrawTable(HDC dc)
     RecalcLayout();
     PaintParts(dc);
     mFixedAreas.Update(!mEmbeddedWindows.empty());
-    OnPainted(layoutChanged);
+    GetHostedElements().OnPainted(layoutChanged);
 }
 
 void C_Gui_Table::PaintParts(HDC dc)

@@ -458,7 +458,7 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
             continue;
         C_Gui_TabStamp& stamp = column->GetStamp().GetStampForField(cell);
         const int32_t element = cell->GetStateElementId();
-        const int32_t elementWidth = element > 0 ? mTable.MeasureEmbeddedElement(element, entry) : -1;
+        const int32_t elementWidth = element > 0 ? mTable.GetHostedElements().MeasureEmbeddedElement(element) : -1;
         const int32_t button = isTypeless && stamp.AsButtonStamp() ? GetCellButtonWidth() : 0;
         const int32_t aroundElement = margins.left + margins.right + kAroundContent; // an element covers this room, too
         widest =

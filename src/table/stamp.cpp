@@ -122,7 +122,8 @@ int32_t C_Gui_TabStamp::MeasureCell(C_Gui_TabField* cell, int32_t width, bool fo
     if (!cell)
         return margins.top + margins.bottom;
     if (const int32_t element = cell->GetStateElementId(); element > 0) {
-        const int32_t height = mTable.MeasureCellWidth(element, std::max(width - GetElementLeft(*cell), 0), mColumn);
+        const int32_t room = std::max(width - GetElementLeft(*cell), 0);
+        const int32_t height = mTable.GetHostedElements().MeasureCellWidth(element, room, mColumn);
         if (height != -1)
             return height;
     }
@@ -335,7 +336,8 @@ void C_Gui_TabStamp::PaintFocusMark(const S_CellPaint& paint, const C_Gui_TabFie
         return;
     if (&cell != mTable.GetCurrentField() || cell.Has(C_Gui_TabField::kSunken) || mTable.GetHeader().IsMoving())
         return;
-    if (const HWND window = mTable.GetCellWindow(cell.GetStateElementId()); window && IsWindowVisible(window))
+    const HWND element = mTable.GetHostedElements().GetCellWindow(cell.GetStateElementId());
+    if (element && IsWindowVisible(element))
         return;
     if (marks & kMarkCurrentLines) {
         const COLORREF colour = paint.focused ? mTable.colours.dropMarker : mTable.colours.auxMarker;
@@ -377,12 +379,12 @@ bool C_Gui_TabStamp::PaintEmbeddedElement(const S_CellPaint& paint, C_Gui_TabFie
     if (!cell.HasEmbeddedElements())
         return false;
     const int32_t id = cell.GetStateElementId();
-    const HWND window = mTable.GetCellWindow(id);
+    const HWND window = mTable.GetHostedElements().GetCellWindow(id);
     if (!window)
         return false;
     const int32_t first = cell.GetEmbeddedElementId(true);
     const int32_t other = id == first ? cell.GetEmbeddedElementId(false) : first;
-    mTable.OnHeaderCommand(cell, id, other == id ? -1 : other);
+    mTable.GetHostedElements().OnHeaderCommand(cell, id, other == id ? -1 : other);
     cell.RememberElementWindow(window);
     CRect place = paint.rect;
     place.left = std::min<int>(place.left + GetElementLeft(cell), place.right);

@@ -1,7 +1,6 @@
 #include "table_elements/box.h"
 
 #include "forms/element_commands.h"
-#include "forms/layout/changes.h"
 #include "table_elements/box_column.h"
 #include "table_elements/grid_services.h"
 
@@ -23,7 +22,7 @@ static constexpr S_WidgetCommand kBoxCommands[] = {
 constinit const S_WidgetCommands C_Feme_DBSKonfigBoxTable::kCommands{kBoxCommands, &C_Fe__KBTableData::kCommands};
 
 C_Feme_DBSKonfigBoxTable::C_Feme_DBSKonfigBoxTable(C_Buffer& reader, C_Client__Form* form)
-    : T_WindowContainer(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
+    : T_GridElement(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
     , C_Fe__KBTableData(static_cast<C_Client__PanelBase&>(*this))
 {
     mGrids = {this};
@@ -52,9 +51,7 @@ void C_Feme_DBSKonfigBoxTable::CreateElementWindow()
 
 uint32_t C_Feme_DBSKonfigBoxTable::ApplyServerUpdate(C_Buffer& reader)
 {
-    const uint32_t groups = C_Client__Element::ApplyServerUpdate(reader);
-    if (groups & kOwnGroups)
-        ReadGroups(reader, groups);
+    const uint32_t groups = T_GridElement::ApplyServerUpdate(reader);
     if (groups & kServerRectGroup)
         FindOwnHeight();
     return groups;
@@ -143,11 +140,6 @@ C_StringU C_Feme_DBSKonfigBoxTable::GetSymbolTip() const
     return texts::kClickSymbol.ForThread();
 }
 
-bool C_Feme_DBSKonfigBoxTable::IsOwnWindow(HWND window) const
-{
-    return window && (window == m_hWnd || C_Gui_Table::IsOwnWindow(window));
-}
-
 bool C_Feme_DBSKonfigBoxTable::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t,
                                                   int32_t& width, int32_t& height)
 {
@@ -156,11 +148,6 @@ bool C_Feme_DBSKonfigBoxTable::MeasureContentSize(bool horizontal, bool vertical
     width = horizontal ? wholeWidth : width;
     height = vertical ? wholeHeight : height;
     return true;
-}
-
-void C_Feme_DBSKonfigBoxTable::OnContentHeightChanged(int32_t)
-{
-    FollowContentNow(*this);
 }
 
 // Repeats a recorded step: the choice of an option, or a double click on the current one.
@@ -213,12 +200,6 @@ void C_Feme_DBSKonfigBoxTable::QueueRedraw()
 {
     C_Client__PanelBase::QueueRedraw();
     ApplyLooks();
-}
-
-bool C_Feme_DBSKonfigBoxTable::UpdateFont()
-{
-    SetHeaderFont(GetStyleId());
-    return true;
 }
 
 } // namespace client

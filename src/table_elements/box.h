@@ -1,16 +1,13 @@
 // A configuration box as a table: the options of one choice, each a row.
 #pragma once
 
-#include "forms/tab_handling.h"
 #include "forms/window_element.h"
 #include "table_elements/box_data.h"
 #include "table_elements/grid_services.h"
 
 namespace client {
 
-class C_Feme_DBSKonfigBoxTable : public T_WindowContainer<C_Gui_DBSKonfigBoxTable>,
-                                 public C_Fe__KBTableData,
-                                 public C_Fe__GetHandleTab
+class C_Feme_DBSKonfigBoxTable : public T_GridElement<C_Gui_DBSKonfigBoxTable>, public C_Fe__KBTableData
 {
 public:
     C_Feme_DBSKonfigBoxTable(C_Buffer& reader, C_Client__Form* form);
@@ -26,23 +23,16 @@ public:
 
     void OnFocusChange(C_Client__Element* previous) override;
     void QueueRedraw() override;
-    bool UpdateFont() override;
     void ApplyFormat() override { RefillCells(); }
     void ApplyFormat2() override { RefillCells(); }
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     C_StringU GetTooltipText() const override { return FindTooltip(*this); }
-    bool IsOwnWindow(HWND window) const override;
-    bool LeavesWithTab() const override { return LeavesGridWithTab(*this, *this); }
-    bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
-    void RecalcLayout(bool, bool) override {} // the columns are no windows
-    using C_Gui_Table::RecalcLayout;
 
 protected:
     C_StringU GetSymbolTip() const override;
     void OnSetFocus(CWnd* former) override;
-    void OnContentHeightChanged(int32_t height) override;
     void ApplyStyles(uint32_t oldAttributes) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
     void OnDestroy() override;

@@ -173,16 +173,15 @@ void C_Fe__KBColumnData::ReadValues(C_Buffer& reader)
 int32_t C_Fe__KBColumnData::GetCaptionAlignment() const
 {
     constexpr uint32_t kCaptionLeft = 0x10000, kCaptionRight = 0x20000;
-    return HasStyle(kCaptionLeft) ? DT_LEFT : HasStyle(kCaptionRight) ? DT_RIGHT : DT_CENTER;
+    return ChooseFirst<int32_t>({{HasStyle(kCaptionLeft), DT_LEFT}, {HasStyle(kCaptionRight), DT_RIGHT}}, DT_CENTER);
 }
 
 int32_t C_Fe__KBColumnData::GetCellAlignment(int32_t vertical) const
 {
     if (mTextFormat)
         return *mTextFormat;
-    return vertical | (mAttributeWord & kValuesCentred      ? DT_CENTER
-                       : mAttributeWord & kValuesAtTheRight ? DT_RIGHT
-                                                            : DT_LEFT);
+    const int32_t atOneSide = mAttributeWord & kValuesAtTheRight ? DT_RIGHT : DT_LEFT;
+    return vertical | (mAttributeWord & kValuesCentred ? DT_CENTER : atOneSide);
 }
 
 bool C_Fe__KBColumnData::HasValue(int32_t row) const
@@ -199,7 +198,8 @@ void C_Fe__KBColumnData::FillCell(C_Gui_TabField& cell, int32_t row, bool isValu
     const double value = GetNumber(row);
     const bool isEmpty = GetStore() != Store::Texts && !HasValue(row);
     // This text stands in place of the value. A cell in which the user may enter one stays empty.
-    const C_StringU text = !isEmpty ? mTexts.GetAt(row) : isValue ? C_StringU() : mEmptyText;
+    const C_StringU inPlace = isValue ? C_StringU() : mEmptyText;
+    const C_StringU text = isEmpty ? inPlace : mTexts.GetAt(row);
     using Frame = S_BoxColumnKind::Frame;
     const bool hasFrame = (mKind->frame == Frame::ByColour && GetFrameColor() != kDefaultColour) ||
                           (mKind->frame == Frame::ByAttribute && mAttributeWord & kColouredFrame);

@@ -12,12 +12,37 @@
 
 namespace client {
 
-static constexpr S_WidgetCommand kBoxDataCommands[] = {
-    Order<&C_Fe__KBTableData::SetRowLineColour, -1>(13),
-    Order<&C_Fe__KBTableData::SetColumnLineColour, -1>(14),
-    Switch<&C_Fe__KBTableData::ShowRowLines>(13),
-    Switch<&C_Fe__KBTableData::ShowColumnLines>(14),
+// --- Commands of the server, about the lines of the list ------------------------------------------------------------
+
+namespace {
+
+template <bool S_GridOptions::*lines> void ShowLines(C_Fe__KBTableData& box, bool shown)
+{
+    box.GetGrids().front()->options.*lines = shown;
+    box.GetGrids().front()->UpdateLayout();
+}
+
+template <bool S_GridOptions::*lines, int32_t word> void SetLineColour(C_Fe__KBTableData& box, int32_t colour)
+{
+    C_Gui_DBSKonfigBoxTable& list = *box.GetGrids().front();
+    list.options.*lines = true;
+    for (int32_t i = 1; i < list.GetColumnCount(); ++i) {
+        if (C_Fe__KBColumnData* column = list.FindColumn(i)) {
+            column->SetColourWord(word, colour);
+            list.UpdateBoxColumn(*column);
+        }
+    }
+    list.UpdateLayout();
+}
+
+constexpr S_WidgetCommand kBoxDataCommands[] = {
+    Order<&SetLineColour<&S_GridOptions::hasRowLines, 0>, -1>(13),
+    Order<&SetLineColour<&S_GridOptions::hasColumnLines, 1>, -1>(14),
+    Switch<&ShowLines<&S_GridOptions::hasRowLines>>(13),
+    Switch<&ShowLines<&S_GridOptions::hasColumnLines>>(14),
 };
+
+} // namespace
 
 constinit const S_WidgetCommands C_Fe__KBTableData::kCommands{kBoxDataCommands};
 
@@ -327,9 +352,7 @@ void C_Fe__KBTableData::ApplyLooks()
     const uint32_t attributes = mElement.GetStyle(false);
     ShowLines();
     for (C_Gui_DBSKonfigBoxTable* grid : mGrids) {
-        grid->options.textMode = attributes & kWordsWrap                ? S_GridOptions::kWordWrap
-                                 : mElement.HasExStyle(kLineFeedsBreak) ? S_GridOptions::kLineFeeds
-                                                                        : S_GridOptions::kOwnMode;
+        grid->options.textMode = GetTextMode(attributes & kWordsWrap, mElement.HasExStyle(kLineFeedsBreak));
         grid->options.isInteractive = mElement.IsInsideEnabled();
         C_Gui_TabHeader& header = grid->GetHeader();
         header.hasSecondFrameStyle = mElement.HasExStyle(kSecondHeaderFrame);
@@ -347,26 +370,6 @@ void C_Fe__KBTableData::ApplyLooks()
         }
         grid->UpdateLayout();
     }
-}
-
-void C_Fe__KBTableData::ShowLines(bool ofRows, bool shown)
-{
-    C_Gui_DBSKonfigBoxTable& list = *mGrids.front();
-    (ofRows ? list.options.hasRowLines : list.options.hasColumnLines) = shown;
-    list.UpdateLayout();
-}
-
-void C_Fe__KBTableData::SetLineColour(bool ofRows, int32_t colour)
-{
-    C_Gui_DBSKonfigBoxTable& list = *mGrids.front();
-    (ofRows ? list.options.hasRowLines : list.options.hasColumnLines) = true;
-    for (int32_t i = 1; i < list.GetColumnCount(); ++i) {
-        if (C_Fe__KBColumnData* column = list.FindColumn(i)) {
-            column->SetColourWord(ofRows ? 0 : 1, colour);
-            list.UpdateBoxColumn(*column);
-        }
-    }
-    list.UpdateLayout();
 }
 
 } // namespace client

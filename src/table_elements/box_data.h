@@ -11,6 +11,7 @@ namespace client {
 class C_Fe__KBTableData : public I_GuiTableDBSKonfigBox, public C_Client__ContextMenu
 {
 public:
+    static const S_WidgetCommands kCommands;
     C_Client__PanelBase& GetBoxElement() const override { return mElement; }
     const std::vector<C_Gui_DBSKonfigBoxTable*>& GetGrids() const { return mGrids; } // the first grid has all rows
 
@@ -37,14 +38,6 @@ public:
     void OnHeaderClick(int32_t gridColumn) override;
     void RequestContextMenu(const POINT& point) override { SendMenuRequest(point); }
     int32_t GetValueRow(const C_Fe__KBColumnData& column) const override;
-
-    // --- Commands of the server, about the lines of the list ---
-
-    static const S_WidgetCommands kCommands;
-    void SetRowLineColour(int32_t colour) { SetLineColour(true, colour); }
-    void SetColumnLineColour(int32_t colour) { SetLineColour(false, colour); }
-    void ShowRowLines(bool shown) { ShowLines(true, shown); }
-    void ShowColumnLines(bool shown) { ShowLines(false, shown); }
 
 protected:
     enum class RecordedClick : int32_t { Move, Question, Choice, Caption };
@@ -86,8 +79,6 @@ protected:
 private:
     void RecordClick(C_Buffer& event, int32_t gridColumn, int32_t row, RecordedClick kind) const;
     void ReadCreationFields(C_Buffer& reader);
-    void SetLineColour(bool ofRows, int32_t colour);
-    void ShowLines(bool ofRows, bool shown);
     void ReadValueRow(C_Buffer& reader);
     void ApplySelectionColours(C_Gui_DBSKonfigBoxTable& grid, bool isFolded) const;
 

@@ -1,8 +1,6 @@
 #include "table_elements/box_grid.h"
 
 #include "forms/form.h"
-#include "forms/format_cache.h"
-#include "forms/windows/form_tooltip.h"
 #include "table/spin_stamp.h"
 #include "table/stamps.h"
 #include "table_elements/box_column.h"
@@ -84,7 +82,7 @@ int32_t C_Gui_DBSKonfigBoxTable::GetVerticalAlignment() const
     const C_Client__PanelBase& box = mBox->GetBoxElement();
     if (mRole != Role::Whole)
         return DT_VCENTER;
-    return box.HasStyle(kAtTop) ? DT_TOP : box.HasStyle(kAtBottom) ? DT_BOTTOM : DT_VCENTER;
+    return ChooseFirst<int32_t>({{box.HasStyle(kAtTop), DT_TOP}, {box.HasStyle(kAtBottom), DT_BOTTOM}}, DT_VCENTER);
 }
 
 void C_Gui_DBSKonfigBoxTable::AddBoxColumn(C_Fe__KBColumnData& column)
@@ -111,9 +109,9 @@ void C_Gui_DBSKonfigBoxTable::SetUpStamp(C_Gui_TabStamp& stamp, const C_Fe__KBCo
     // Images have colours of their own, which the selection must not cover.
     if (dynamic_cast<const C_Gui_TabStampImage*>(&stamp))
         stamp.markFlags &= ~C_Gui_TabStamp::kMarkRow;
-    stamp.checkLook = column.HasStyle(kPicturesOfColumn) || box.HasStyle(kPicturesOfBox) ? Look::Pictures
-                      : column.HasStyle(kSunken) || box.HasStyle(kSunken)                ? Look::Sunken
-                                                                                         : Look::Flat;
+    const bool hasPictures = column.HasStyle(kPicturesOfColumn) || box.HasStyle(kPicturesOfBox);
+    const bool isSunken = column.HasStyle(kSunken) || box.HasStyle(kSunken);
+    stamp.checkLook = ChooseFirst({{hasPictures, Look::Pictures}, {isSunken, Look::Sunken}}, Look::Flat);
     const auto word = [&](int32_t index, COLORREF usual) {
         const auto colour = static_cast<COLORREF>(column.GetColourWord(index));
         return ResolveColorWord(colour == kDefaultColour ? usual : colour, usual, true);
@@ -253,7 +251,8 @@ void C_Gui_DBSKonfigBoxTable::SetUpCell(C_Gui_TabField& cell, const C_Fe__KBColu
     cell.SetFlag(C_Gui_TabField::kReadOnly, isPinned || (!isValue && isLocked));
     const bool canChange = options.isInteractive && !IsElementReadOnly();
     const bool hasOwnColour = isValue && mRole == Role::Whole;
-    cell.SetColours(kDefaultColour, !hasOwnColour ? kDefaultColour : canChange ? kWritable : kLockedValue);
+    const COLORREF ofValue = canChange ? kWritable : kLockedValue;
+    cell.SetColours(kDefaultColour, hasOwnColour ? ofValue : kDefaultColour);
 }
 
 // --- Order and selection --------------------------------------------------------------------------------------------
@@ -548,36 +547,14 @@ bool C_Gui_DBSKonfigBoxTable::IsActive(const CPoint& point) const
 
 // --- What the grid asks ---------------------------------------------------------------------------------------------
 
-int32_t C_Gui_DBSKonfigBoxTable::GetProtocolVersion() const
+const C_Client__Element* C_Gui_DBSKonfigBoxTable::GetGridElement() const
 {
-    return mBox->GetBoxElement().GetProtocol();
-}
-
-bool C_Gui_DBSKonfigBoxTable::IsBusy() const
-{
-    return mBox->GetBoxElement().GetController()->GetConnection().IsWaiting();
-}
-
-bool C_Gui_DBSKonfigBoxTable::IsElementReadOnly() const
-{
-    return mBox->GetBoxElement().IsInsideReadOnly();
+    return mBox ? &mBox->GetBoxElement() : nullptr;
 }
 
 HFONT C_Gui_DBSKonfigBoxTable::GetFont(uint16_t fontId) const
 {
     return C_Gui_Table::GetFont(fontId == kNoTableFont ? mBox->GetBoxElement().GetStyleId() : fontId);
-}
-
-C_StringU C_Gui_DBSKonfigBoxTable::GetHeaderToolTipText() const
-{
-    return mBox->GetBoxElement().GetTooltipText();
-}
-
-C_Gui_ToolTip* C_Gui_DBSKonfigBoxTable::GetToolTip() const
-{
-    C_Client__Form* form = mBox ? mBox->GetBoxElement().GetForm() : nullptr;
-    I_FormToolTip* tip = form ? form->GetToolTip() : nullptr;
-    return tip ? &tip->GetWindow() : nullptr;
 }
 
 uint16_t C_Gui_DBSKonfigBoxTable::GetColumnFormatId(int32_t column) const
@@ -589,25 +566,10 @@ uint16_t C_Gui_DBSKonfigBoxTable::GetColumnFormatId(int32_t column) const
     return &GetCountryEntry(format) == &GetCountryEntry(kUsual) ? mBox->GetBoxElement().GetFormatId() : format;
 }
 
-const C_LaenderCache_Eintrag& C_Gui_DBSKonfigBoxTable::GetCountryEntry(uint16_t formatId) const
-{
-    return mBox->GetBoxElement().GetController()->GetCountryEntry(formatId);
-}
-
+// A number without a format has the usual one.
 C_Format C_Gui_DBSKonfigBoxTable::MakeNumberFormat(int32_t formatRef, uint16_t formatId) const
 {
-    return mBox->GetBoxElement().GetController()->GetFormat(std::max(formatRef, 0), formatId);
-}
-
-C_CurrencyFormat C_Gui_DBSKonfigBoxTable::MakeCurrencyFormat(int32_t formatRef) const
-{
-    C_Client__Controller& controller = *mBox->GetBoxElement().GetController();
-    return controller.GetFormatCache().GetCurrencyFormat(formatRef, controller);
-}
-
-C_StringU C_Gui_DBSKonfigBoxTable::MakeDateFormat(int32_t formatRef, uint16_t) const
-{
-    return mBox->GetBoxElement().GetController()->GetFormatCache().GetFormatText(formatRef);
+    return C_ElementGrid::MakeNumberFormat(std::max(formatRef, 0), formatId);
 }
 
 } // namespace client

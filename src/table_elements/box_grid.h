@@ -2,7 +2,7 @@
 // what is chosen, the others say what the options are.
 #pragma once
 
-#include "table/grid.h"
+#include "table_elements/grid_services.h"
 
 namespace client {
 
@@ -31,7 +31,7 @@ public:
     virtual void OnHelpKey() {}  // called in the list that folds out
 };
 
-class C_Gui_DBSKonfigBoxTable : public C_Gui_Table
+class C_Gui_DBSKonfigBoxTable : public C_ElementGrid
 {
 public:
     enum SpecialColumn : int32_t { kSymbols = 1, kChoices = 2, kFirstValues = 3 };
@@ -76,17 +76,10 @@ public:
 
 protected:
     void FillCell(C_Gui_TabField& cell) override;
-    int32_t GetProtocolVersion() const override;
+    const C_Client__Element* GetGridElement() const override;
     HFONT GetFont(uint16_t fontId) const override;
-    C_Gui_ToolTip* GetToolTip() const override;
-    C_StringU GetHeaderToolTipText() const override;
     uint16_t GetColumnFormatId(int32_t column) const override;
-    const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const override;
     C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const override;
-    C_CurrencyFormat MakeCurrencyFormat(int32_t formatRef) const override;
-    C_StringU MakeDateFormat(int32_t formatRef, uint16_t formatId) const override;
-    bool IsBusy() const override;
-    bool IsElementReadOnly() const override;
     bool IsActive(const CPoint& point) const override;
     void OnCellClick(int32_t column, int32_t row, const CPoint& point) override;
     void OnCellValueChanged(int32_t column, int32_t row) override;

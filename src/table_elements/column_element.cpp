@@ -33,11 +33,46 @@ COLORREF ResolveLineColour(int32_t word)
     return colour >> 24 == 0xFD ? GetSysColor(colour & 0xFFFFFF) : colour & 0xFFFFFF;
 }
 
+} // namespace
+
+void ColourLines(C_Gui_TabStamp& stamp, COLORREF C_Gui_TabStamp::*lines, int32_t colour)
+{
+    if (static_cast<COLORREF>(colour) == kUnsetColour)
+        return;
+    stamp.*lines = ResolveLineColour(colour);
+    stamp.SyncInnerStamps();
+    stamp.GetTable().Invalidate();
+}
+
+// --- Commands of the server -----------------------------------------------------------------------------------------
+
+namespace {
+
+void SelectInEditor(C_TableColumnElement& column, int32_t start, int32_t end)
+{
+    if (CWnd* editor = column.GetTable() ? column.GetTable()->GetEditorWindow() : nullptr)
+        editor->SendMessage(EM_SETSEL, static_cast<WPARAM>(start), end);
+}
+
+template <COLORREF C_Gui_TabStamp::*lines> void SetLineColour(C_TableColumnElement& column, int32_t colour)
+{
+    if (C_Gui_TabColumn* shown = column.GetGridColumn())
+        ColourLines(shown->GetStamp(), lines, colour);
+}
+
+void SetHorizontalAlignment(C_TableColumnElement& column, int32_t format)
+{
+    if (!column.GetGridColumn())
+        return;
+    column.GetGridColumn()->GetEntry().cellAlignment = format;
+    column.GetTable()->Invalidate();
+}
+
 constexpr S_WidgetCommand kColumnCommands[] = {
-    Order<&C_TableColumnElement::SelectInEditor>(4),
-    Order<&C_TableColumnElement::SetRowLineColour, -1>(13),
-    Order<&C_TableColumnElement::SetColumnLineColour, -1>(14),
-    Order<&C_TableColumnElement::SetHorizontalAlignment>(16),
+    Order<&SelectInEditor>(4),
+    Order<&SetLineColour<&C_Gui_TabStamp::rowLineColour>, -1>(13),
+    Order<&SetLineColour<&C_Gui_TabStamp::columnLineColour>, -1>(14),
+    Order<&SetHorizontalAlignment>(16),
     Switch<&C_TableColumnElement::FitWidth>(166),
 };
 
@@ -186,10 +221,10 @@ void C_TableColumnElement::SetUpStamp(const S_CreationFields& fields)
         !mTable->GetHeader().IsResizable(mColumn->GetIndex()))
         mColumn->GetEntry().joinMode = C_Gui_TabHeaderInfo::Join::WithoutLine;
 
-    stamp.checkLook = mStyleWord & (kCheckPictures | kCheckPicturesToo) ? Look::Pictures
-                      : mStyleWord & kOwnCheckPictures                  ? Look::OwnPictures
-                      : mStyleWord & kSunkenChecks                      ? Look::Sunken
-                                                                        : Look::Flat;
+    stamp.checkLook = ChooseFirst({{HasStyle(kCheckPictures | kCheckPicturesToo), Look::Pictures},
+                                   {HasStyle(kOwnCheckPictures), Look::OwnPictures},
+                                   {HasStyle(kSunkenChecks), Look::Sunken}},
+                                  Look::Flat);
     if (const COLORREF frame = ResolveLineColour(fields.lookColour); frame != kUnsetColour)
         stamp.gridColour = frame;
     if (mStyleWord & kOwnMargins)
@@ -203,7 +238,7 @@ void C_TableColumnElement::SetUpStamp(const S_CreationFields& fields)
 
 int32_t C_TableColumnElement::GetCaptionAlignment() const
 {
-    return mStyleWord & kCaptionLeft ? DT_LEFT : mStyleWord & kCaptionRight ? DT_RIGHT : DT_CENTER;
+    return ChooseFirst<int32_t>({{HasStyle(kCaptionLeft), DT_LEFT}, {HasStyle(kCaptionRight), DT_RIGHT}}, DT_CENTER);
 }
 
 void C_TableColumnElement::ApplyGroups(uint32_t groups)
@@ -367,7 +402,7 @@ void C_TableColumnElement::FillValue(C_Gui_TabField& cell, int32_t row) const
     switch (cell.GetKind()) {
     case Kind::Plain: {
         const uint8_t state = mFlagBytes.GetAt(row);
-        cell.SetText(state & kChecked ? u"1" : state & kNeither ? u"2" : u"0");
+        cell.SetText(ChooseFirst({{state & kChecked, u"1"}, {state & kNeither, u"2"}}, u"0"));
         break;
     }
     case Kind::Number:
@@ -412,7 +447,7 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
     switch (cell.GetKind()) {
     case Kind::Plain: {
         const C_StringU text = cell.GetText();
-        const int32_t state = text == u"1" ? kChecked : text == u"2" ? kNeither : 0;
+        const int32_t state = ChooseFirst<int32_t>({{text == u"1", kChecked}, {text == u"2", kNeither}}, 0);
         mFlagBytes.SetAt(row, static_cast<uint8_t>((mFlagBytes.GetAt(row) & ~kStates) | state));
         break;
     }
@@ -494,7 +529,7 @@ bool C_TableColumnElement::HoldsSecrets() const
 
 void C_TableColumnElement::WriteCheckBox(C_Buffer& event, const C_StringU& text) const
 {
-    const int32_t state = text == u"0" ? 0 : text == u"2" ? 2 : 1;
+    const int32_t state = ChooseFirst({{text == u"0", 0}, {text == u"2", 2}}, 1);
     GetProtocol() >= since::kThirdStates ? event.WriteInt8(state) : event.WriteBoolByte(state != 0);
 }
 
@@ -618,47 +653,10 @@ bool C_TableColumnElement::SendChangedValue(C_Client__Element* cause, bool commi
     return mTable && mTable->SendChangedValue(cause, commit, keepTrailingBlanks);
 }
 
-// --- Commands of the server -----------------------------------------------------------------------------------------
-
-void C_TableColumnElement::SelectInEditor(int32_t start, int32_t end)
-{
-    if (CWnd* editor = mTable ? mTable->GetEditorWindow() : nullptr)
-        editor->SendMessage(EM_SETSEL, static_cast<WPARAM>(start), end);
-}
-
-void C_TableColumnElement::SetRowLineColour(int32_t colour)
-{
-    if (mColumn)
-        ColourLines(mColumn->GetStamp(), &C_Gui_TabStamp::rowLineColour, colour);
-}
-
-void C_TableColumnElement::SetColumnLineColour(int32_t colour)
-{
-    if (mColumn)
-        ColourLines(mColumn->GetStamp(), &C_Gui_TabStamp::columnLineColour, colour);
-}
-
-void ColourLines(C_Gui_TabStamp& stamp, COLORREF C_Gui_TabStamp::*lines, int32_t colour)
-{
-    if (static_cast<COLORREF>(colour) == kUnsetColour)
-        return;
-    stamp.*lines = ResolveLineColour(colour);
-    stamp.SyncInnerStamps();
-    stamp.GetTable().Invalidate();
-}
-
 void C_TableColumnElement::FitWidth(bool visibleRowsOnly)
 {
     if (mColumn)
         mTable->GetHeader().AutoSizeColumn(mColumn->GetIndex(), visibleRowsOnly);
-}
-
-void C_TableColumnElement::SetHorizontalAlignment(int32_t format)
-{
-    if (!mColumn)
-        return;
-    mColumn->GetEntry().cellAlignment = format;
-    mTable->Invalidate();
 }
 
 } // namespace client

@@ -107,18 +107,11 @@ public:
     void ApplyFormat() override { RefreshTexts(); }
     void ApplyFormat2() override { RefreshTexts(); }
     C_StringU GetCaption() const override { return mCaption; }
+    void FitWidth(bool visibleRowsOnly);
     void ReportWidth(bool byUser); // reports the width with the next package, if the server does not know it
     void WriteElementInfo(C_Buffer& buffer) override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void WriteXmlContent(C_XmlString& xml) const override;
-
-    // --- Commands of the server ---
-
-    void SelectInEditor(int32_t start, int32_t end);
-    void SetRowLineColour(int32_t colour);
-    void SetColumnLineColour(int32_t colour);
-    void SetHorizontalAlignment(int32_t format);
-    void FitWidth(bool visibleRowsOnly);
 
 protected:
     virtual void BuildTree(); // builds the nodes of a tree column from the values of its rows

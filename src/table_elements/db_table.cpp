@@ -1,5 +1,6 @@
 #include "table_elements/db_table.h"
 
+#include "forms/element_commands.h"
 #include "forms/windows/form_tooltip.h"
 
 #include "base/process/input_state.h"
@@ -13,9 +14,17 @@
 
 namespace client {
 
+static constexpr S_WidgetCommand kDatabaseCommands[] = {
+    Order<&C_Feme_DBTabelle::SetScrollPosition>(113),
+    Query<&C_Feme_DBTabelle::QueryScrollPosition>(113),
+};
+
+constinit const S_WidgetCommands C_Feme_DBTabelle::kCommands{kDatabaseCommands, &C_Feme_Tabelle::kCommands};
+
 C_Feme_DBTabelle::C_Feme_DBTabelle(C_Buffer& reader, C_Client__Form* form)
     : C_Feme_Tabelle(reader, form)
 {
+    mChoice = std::make_unique<C_RecordChoice>(*this, mSelection, mSelectedRecords);
     options.delegatesScrolling = true;
     SetScrollListener(this);
 }
@@ -59,7 +68,7 @@ void C_Feme_DBTabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
         std::set<int32_t> selected;
         reader.ReadList(4, [&] { selected.insert(reader.ReadInt32Or(-1)); });
         mSelectedRecords.TakeFromServer(std::move(selected));
-        if (mUnsentSelection.IsThere()) // the server's selection is older than the user's
+        if (mChoice->IsUnsent()) // the server's selection is older than the user's
             mSelectedRecords.ForgetReported();
         reader.ReadInt32(mRecordToShow);
         mbNewWindow = true;
@@ -332,7 +341,7 @@ void C_Feme_DBTabelle::GoToRecord(int32_t record)
     GetSelection().SetAnchors(record - first);
     mSelectedRecords.Clear();
     mSelectedRecords.Select(record, true);
-    SendSelectionChanged(-1, -1, {});
+    mChoice->SendSelectionChanged(-1, -1, {});
     if (C_Buffer* buffer = GetController()->BeginRecord())
         GetController()->GetRecorder()->RecordAction(*buffer, *this, ShortcutAction::GoToRecord, "%d", record);
     mCurrentRecord = record;
@@ -419,7 +428,7 @@ bool C_Feme_DBTabelle::RunShortcutAction(const S_ShortcutEntry& entry)
         if (record >= 0)
             return C_Feme_Tabelle::RunShortcutAction(entry);
         TakeFocusForAction(); // captions have no focus of their own here
-        RepeatCaptionClick(entry);
+        mReplay.RepeatCaptionClick(entry);
         return true;
     default: return C_Feme_Tabelle::RunShortcutAction(entry);
     }
@@ -449,33 +458,27 @@ void C_Feme_DBTabelle::OnSelectionCleared()
     mbAwaitsCurrent = false;
 }
 
-bool C_Feme_DBTabelle::SendSelectionChanged(int32_t, int32_t, const S_SelectionCause& cause)
+bool C_RecordChoice::SendSelectionChanged(int32_t, int32_t, const S_SelectionCause& cause)
 {
-    mbSelectionDirty = false;
-    if (mSelectedRecords.IsReported())
+    isDirty = false;
+    if (mRecords.IsReported())
         return false;
     const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
-    C_Buffer* event = mEvents.Begin(COM_DBTab_SelectionChanged, delay);
+    C_Buffer* event = mTable.GetEvents().Begin(COM_DBTab_SelectionChanged, delay);
     if (!event)
         return false;
-    mSelectedRecords.Write(*event);
-    mUnsentSelection.Note();
+    mRecords.Write(*event);
+    mUnsent.Note();
     return true;
 }
 
 // The server gets only the selection: records cannot be edited, so no other event follows.
-void C_Feme_DBTabelle::FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause)
+void C_RecordChoice::FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause)
 {
     if (!SendSelectionChanged(column, row, cause) && row < 0) // there was no click to record
         return;
-    if (C_Buffer* buffer = GetController()->BeginRecord())
+    if (C_Buffer* buffer = mTable.GetController()->BeginRecord())
         RecordSelection(*buffer, column, row, cause.reason);
-}
-
-// Beside the records, the menu is requested without a column.
-void C_Feme_DBTabelle::OnContextMenu(int32_t column, int32_t row, const CPoint& point)
-{
-    RequestMenu(row < 0 ? -1 : column, row, point);
 }
 
 void C_Feme_DBTabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, int32_t column, int32_t row, bool byUser)
@@ -489,20 +492,13 @@ void C_Feme_DBTabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, i
         GetForm()->SendFocusChange(*buffer, kFocusCause);
 }
 
-void C_Feme_DBTabelle::WriteElementInfo(C_Buffer& buffer)
-{
-    bool isPressed;
-    const C_TableEvents::S_CurrentCell cell = FindCurrentCell(isPressed);
-    mEvents.WriteCurrentRecordRect(buffer, cell, isPressed);
-    GetController()->RegisterGeometryReport(this);
-}
-
 void C_Feme_DBTabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32_t part)
 {
     if (!GetColumnElement(column) || !mEvents.SendHeaderClick(GetColumnNumber(column), part))
         return;
     if (C_Buffer* buffer = GetController()->BeginRecord())
-        RecordSelection(*buffer, column, -1, part == 1 ? kCaptionImageClicked : kOtherSelection + kForEachPart * part);
+        mChoice->RecordSelection(*buffer, column, -1,
+                                 part == 1 ? kCaptionImageClicked : kOtherSelection + kForEachPart * part);
 }
 
 // Servers store the widths, so only new ones are reported.

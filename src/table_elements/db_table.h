@@ -8,21 +8,37 @@
 
 namespace client {
 
+// The chosen records, of which some may not be loaded.
+class C_RecordChoice : public C_TableChoice
+{
+public:
+    C_RecordChoice(C_Feme_Tabelle& table, C_IntDifferenceArray& known, C_RecordSelection& records)
+        : C_TableChoice(table, known)
+        , mRecords(records)
+    {
+    }
+    void FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause) override;
+    bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause) override;
+
+private:
+    C_RecordSelection& mRecords;
+};
+
 class C_Feme_DBTabelle : public C_Feme_Tabelle, private C_Gui_TabScrollListener
 {
 public:
     C_Feme_DBTabelle(C_Buffer& reader, C_Client__Form* form);
+    static const S_WidgetCommands kCommands;
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void OnCreated(bool uiChanged) override;
     void ApplyStyles(uint32_t oldAttributes) override;
-    void WriteElementInfo(C_Buffer& buffer) override;
     void ShowFilter(C_TableColumnElement& column, const C_StringU& text, const C_StringU& hint) override;
 
     // Shows this record at the top, as far as it is loaded, and requests what is missing.
     void ScrollToRecord(int32_t record);
-    void SetScrollPosition(int32_t x, int32_t y) override;
-    void QueryScrollPosition(C_Buffer& answer) override;
+    void SetScrollPosition(int32_t x, int32_t y);
+    void QueryScrollPosition(C_Buffer& answer);
     C_StringA GetScrollStateString() const override; // describes the record at the top
     void RestoreScrollState(std::span<const int32_t> state) override;
 
@@ -44,13 +60,9 @@ protected:
     void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
     void OnEditorCommand2(int32_t column, int32_t line, const C_StringU& text) override;
     void OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, int32_t column, int32_t row, bool byUser) override;
-    void OnContextMenu(int32_t column, int32_t row, const CPoint& point) override;
-    void FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause = {}) override;
     void OnRowSelectionChanged(int32_t row, bool selected, bool wasSelected, int32_t extra) override;
     bool HasUnloadedSelection() const override;
     void OnSelectionCleared() override;
-    bool SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause) override;
-    bool ReportsSameSelection() const override { return false; }
     void OnVerticalScroll(int32_t code, int32_t position, CWnd* bar) override;
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
     void OnSize(UINT type, int width, int height) override;

@@ -3,11 +3,19 @@
 #include "base/xml/xml_string.h"
 #include "forms/recorded_step.h"
 #include "forms/shortcuts.h"
+#include "forms/windows/form_tooltip.h"
 #include "table/inspection.h"
 
 #include "platform/system/system_values.h"
 
 namespace client {
+
+C_Gui_ToolTip* C_ElementGrid::GetToolTip() const
+{
+    const C_Client__Element* element = GetGridElement();
+    I_FormToolTip* tip = element && element->GetForm() ? element->GetForm()->GetToolTip() : nullptr;
+    return tip ? &tip->GetWindow() : nullptr;
+}
 
 void WriteColumnContent(const C_Gui_Table& grid, int32_t gridColumn, int32_t columnType,
                         std::span<const int32_t> selectedRows, bool withSecondImages, C_XmlString& xml)

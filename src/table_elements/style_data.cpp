@@ -59,7 +59,8 @@ void ReadNodeImages(C_Buffer& reader, Entry& entry)
 
 const C_FLib__WSTI::Borders* C_FLib__WSTI::C_FLib__WSTIData::GetBorders(const C_FLib__WSTIData* row) const
 {
-    return borders ? borders.get() : row ? row->borders.get() : nullptr;
+    const C_FLib__WSTIData* const source = borders ? this : row;
+    return source ? source->borders.get() : nullptr;
 }
 
 C_StringU C_FLib__WSTI::C_FLib__WSTIData::GetText(const C_FLib__WSTIData* row) const

@@ -1,10 +1,18 @@
 #include "table_elements/table_base.h"
 
+#include "table/inspection.h"
+#include "table/tree_stamp.h"
+#include "table_elements/column_element.h"
+#include "widgets/radio_button.h"
+
 #include "base/records/buffer.h"
 #include "base/records/since.h"
-#include "forms/element.h"
+
+#include "platform/system/system_values.h"
 
 namespace client {
+
+// --- Records --------------------------------------------------------------------------------------------------------
 
 void C_Feme_TabelleBase::ReadCreationFields(C_Buffer& reader, int32_t protocol)
 {
@@ -14,23 +22,23 @@ void C_Feme_TabelleBase::ReadCreationFields(C_Buffer& reader, int32_t protocol)
                 reader.ReadInt32(*value);
         }
     };
-    S_TableColours& colours = mSettings.colours;
+    S_TableColours& colours = mColourWords;
     int32_t unused;
+    options.subtreeGap = -1;
     read(0, {&colours.selectionText, &colours.selectionBack, &colours.inactiveText, &colours.inactiveBack});
     read(505, {&colours.hotBack, &colours.alternateBack});
-    read(543, {&mSettings.options});
+    read(543, {&mTableOptions});
     read(548, {&colours.dropMarker, &colours.auxMarker});
     read(609, {&colours.background});
-    read(769, {&mSettings.headerLineColour});
-    read(816, {&mSettings.treeIndent});
+    read(769, {&mHeaderLineColour});
+    read(816, {&mTreeIndent});
     read(822, {&unused});
-    read(854, {&mSettings.treeImages[0], &mSettings.treeImages[1]});
+    read(854, {&options.treeImages[0], &options.treeImages[1]});
     read(909, {&colours.hotText});
-    for (int8_t& margin : mSettings.cellMargins) {
-        if (protocol >= since::kCellMargins)
-            reader.ReadInt8(margin);
-    }
-    read(864, {&mSettings.subtreeGap});
+    S_CellMargins& margins = options.margins;
+    for (int32_t* margin : {&margins.left, &margins.top, &margins.right, &margins.bottom})
+        *margin = protocol >= since::kCellMargins ? reader.ReadInt8Or(0) : 0;
+    read(864, {&options.subtreeGap});
     read(866, {&unused});
 }
 
@@ -46,25 +54,31 @@ bool C_Feme_TabelleBase::ReadColorUpdate(C_Buffer& reader, int32_t protocol)
     if (protocol >= since::kHeaderBackgrounds)
         reader.ReadInt32(colours.background);
     if (protocol >= since::kHeaderLines)
-        reader.ReadInt32(mSettings.headerLineColour);
+        reader.ReadInt32(mHeaderLineColour);
     if (protocol >= since::kHotHeaderTexts)
         reader.ReadInt32(colours.hotText);
     reader.ReadInt32Or(0); // this field is not used
-    mSettings.colours = colours;
+    mColourWords = colours;
     return true;
 }
 
-bool C_Feme_TabelleBase::ReadTableGroups(C_Buffer& reader, uint32_t groups, int32_t protocol)
+void C_Feme_TabelleBase::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
+    const int32_t protocol = GetProtocol();
+    // Newer servers send the style word among the fields that all elements have.
+    if (protocol >= since::kTableStyles && protocol < since::kStyleWords && groups & kStyleWordGroup)
+        reader.ReadUInt32(mStyleWord);
+    if (protocol < since::kStyleWords && groups != kAllGroups && groups & kStyleWordGroup)
+        ApplyStyles(mAttributeWord);
     if (groups == kAllGroups)
         ReadCreationFields(reader, protocol);
     if (groups & kRowCountGroup) {
         constexpr int32_t kMostRows = 10'000'000;
-        mSettings.rowCount = std::clamp(reader.ReadInt32Or(0), 0, kMostRows);
+        mServerRowCount = std::clamp(reader.ReadInt32Or(0), 0, kMostRows);
         mPending |= kRowCountChanged;
     }
     if (groups & kSeveralRowsGroup)
-        mSettings.allowsSeveralRows = reader.ReadBoolOr(false);
+        options.allowsMultiSelection = reader.ReadBoolOr(false);
     if (groups & kSelectionGroup) {
         mSelection.ReadNested(reader);
         mPending |= kSelectionArrived;
@@ -80,8 +94,11 @@ bool C_Feme_TabelleBase::ReadTableGroups(C_Buffer& reader, uint32_t groups, int3
     if (groups & kStyleDataGroup && protocol >= since::kRowStyles && mStyles.Read(reader, protocol))
         mPending |= kStylesArrived;
     if (groups & kFontGroup && protocol >= since::kSelectionFonts) {
-        for (uint16_t& font : mSettings.selectionFonts)
-            font = reader.ReadUInt16Or(0xFFFF);
+        for (uint16_t& font : options.selectionFonts) {
+            const uint16_t sent = reader.ReadUInt16Or(0xFFFF);
+            if (std::exchange(font, sent) != sent)
+                UpdateLayout(); // selected rows may be higher now
+        }
     }
     const bool hasColours =
         groups & kColourSchemeGroup && protocol >= since::kHeaderColours && ReadColorUpdate(reader, protocol);
@@ -89,7 +106,238 @@ bool C_Feme_TabelleBase::ReadTableGroups(C_Buffer& reader, uint32_t groups, int3
         mColumnOrder.clear();
         reader.ReadList(4, [&] { mColumnOrder.push_back(reader.ReadInt32Or(-1)); });
     }
-    return hasColours || groups == kAllGroups;
+    if (hasColours || groups == kAllGroups)
+        ApplyColours(groups != kAllGroups);
+}
+
+// --- Columns --------------------------------------------------------------------------------------------------------
+
+void C_Feme_TabelleBase::DeleteColumns()
+{
+    while (C_TableColumnElement* last = mColumnElements.GetLast())
+        delete last;
+}
+
+void C_Feme_TabelleBase::AddColumn(C_TableColumnElement& column, int32_t position)
+{
+    mColumnElements.InsertAt(position, &column);
+    if (column.HasNodes()) {
+        mTreeElement = &column;
+        ShowNodeLines();
+    }
+    mPending |= kCaptionsChanged;
+}
+
+void C_Feme_TabelleBase::ForgetColumn(C_TableColumnElement& column)
+{
+    mColumnElements.Remove(&column);
+    if (mTreeElement == &column)
+        mTreeElement = nullptr;
+    mPending |= kCaptionsChanged;
+}
+
+C_TableColumnElement* C_Feme_TabelleBase::GetColumnElement(int32_t gridColumn) const
+{
+    const C_Gui_TabColumn* column = gridColumn > 0 ? GetColumn(gridColumn) : nullptr;
+    if (!column)
+        return nullptr;
+    for (C_TableColumnElement* element : mColumnElements) {
+        if (element->GetGridColumn() == column)
+            return element;
+    }
+    return nullptr;
+}
+
+int32_t C_Feme_TabelleBase::GetColumnNumber(int32_t gridColumn) const
+{
+    return mColumnElements.IndexOf(GetColumnElement(gridColumn));
+}
+
+C_Gui_TabStampTree* C_Feme_TabelleBase::GetTreeStamp() const
+{
+    return mTreeElement && mTreeElement->GetGridColumn() ? mTreeElement->GetGridColumn()->GetStamp().AsTreeStamp()
+                                                         : nullptr;
+}
+
+// Rows of a tree stand in the order of its nodes.
+int32_t C_Feme_TabelleBase::DisplayToRow(int32_t place) const
+{
+    const C_Gui_TabStampTree* tree = GetTreeStamp();
+    if (!tree)
+        return C_Gui_Table::DisplayToRow(place);
+    const std::vector<int32_t>& rows = tree->GetOrder().rowOfDisplay;
+    return place >= 0 && place < static_cast<int32_t>(rows.size()) ? rows[static_cast<size_t>(place)] : place;
+}
+
+int32_t C_Feme_TabelleBase::RowToDisplay(int32_t row) const
+{
+    const C_Gui_TabStampTree* tree = GetTreeStamp();
+    if (!tree)
+        return C_Gui_Table::RowToDisplay(row);
+    const std::vector<int32_t>& places = tree->GetOrder().displayOfRow;
+    return row >= 0 && row < static_cast<int32_t>(places.size()) ? places[static_cast<size_t>(row)] : row;
+}
+
+void C_Feme_TabelleBase::FollowColumnOrder()
+{
+    std::vector<C_Gui_TabColumn*> order;
+    for (const int32_t id : std::exchange(mColumnOrder, {})) {
+        for (const C_TableColumnElement* column : mColumnElements) {
+            if (column->GetId() == id && column->GetGridColumn())
+                order.push_back(column->GetGridColumn());
+        }
+    }
+    ReorderColumns(order);
+}
+
+void C_Feme_TabelleBase::ShowHeaderWhenNeeded()
+{
+    bool isNeeded = false;
+    for (int32_t i = 1; i < GetColumnCount(); ++i) {
+        const C_Gui_TabHeaderInfo& entry = *GetHeader().GetEntry(i);
+        if (entry.isHidden)
+            continue;
+        for (const auto& line : entry.lines)
+            isNeeded |= !line.caption.IsEmpty() || !line.hint.IsEmpty() || line.leftImage > 0 || line.centreImage > 0;
+    }
+    constexpr int32_t kFixed = 2; // the value that elements over the captions have set
+    if (options.headerTracking != kFixed)
+        options.headerTracking = isNeeded ? 0 : 1;
+    GetHeader().SetShown(isNeeded);
+}
+
+// --- The element ----------------------------------------------------------------------------------------------------
+
+C_Client__Element* C_Feme_TabelleBase::GetCellElement(int32_t columnId, int32_t row, const C_StringA& rowTexts)
+{
+    int32_t gridColumn = -1, place = -1;
+    if (row < 0) {
+        GetCurrentCell(gridColumn, place);
+    } else {
+        for (const C_TableColumnElement* column : mColumnElements) {
+            if (column->GetId() == columnId)
+                gridColumn = column->GetGridIndex();
+        }
+        place = RowToDisplay(row);
+        if (!rowTexts.IsEmpty())
+            place = FindRowByValues(*this, rowTexts, -1, {}, nullptr, place);
+    }
+    const C_Gui_TabField* cell = GetField(gridColumn, place);
+    return cell ? GetController()->FindElement(cell->GetStateElementId()) : nullptr;
+}
+
+C_Client__Element* C_Feme_TabelleBase::ElementFromPoint(const POINT& point)
+{
+    if (!C_Client__Element::ElementFromPoint(point))
+        return nullptr;
+    for (C_Client__Element* child : GetChildren()) {
+        // A column has no window, but the panel over its caption has one.
+        if (child->GetContainerKind() == ContainerKind::Column)
+            child = child->AsPanel()->GetChildren().GetAt(0);
+        if (C_Client__Element* hit = child ? child->ElementFromPoint(point) : nullptr)
+            return hit;
+    }
+    return this;
+}
+
+C_StringU C_Feme_TabelleBase::GetTooltipText() const
+{
+    if (GetEdit().IsDropDownOpen())
+        return {};
+    int32_t column, row;
+    GetHotCell(column, row);
+    const C_Gui_TabField* cell = row >= 0 ? GetField(column, row) : nullptr;
+    if (cell && cell->GetStyle() && !cell->GetStyle()->text.IsEmpty())
+        return cell->GetStyle()->text;
+    POINT point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    const C_TableColumnElement* element = GetColumnElement(GetHeader().ColumnFromX(point.x));
+    const C_StringU text = element ? element->GetTooltipText() : C_StringU();
+    return text.IsEmpty() ? C_Client__Element::GetTooltipText() : text;
+}
+
+C_StringU C_Feme_TabelleBase::FindContextMenuItem(std::span<const C_StringU> path) const
+{
+    const C_StringU rows = FindRowsByTexts(*this, {path.begin(), path.end()});
+    return rows.IsEmpty() ? C_Client__PanelBase::FindContextMenuItem(path) : rows;
+}
+
+bool C_Feme_TabelleBase::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
+                                            int32_t& width, int32_t& height)
+{
+    int32_t wholeWidth, wholeHeight;
+    MeasureGridContent(*this, *this, givenWidth, wholeWidth, wholeHeight);
+    const bool hasBarBeside = !vertical && givenHeight >= 0 && wholeHeight > givenHeight;
+    width = horizontal ? wholeWidth + (hasBarBeside ? GetSystemMetrics(SM_CXVSCROLL) : 0) : width;
+    height = vertical ? wholeHeight : height;
+    return true;
+}
+
+C_StringA C_Feme_TabelleBase::GetScrollStateString() const
+{
+    const int32_t topRow = std::max(GetTopRow(), 0);
+    const int32_t state[] = {GetHeader().GetScrollX(),
+                             std::max(GetPositions().GetPosition(topRow) + GetTopRowOffset(), 0),
+                             GetHeader().IsScrolledPastFixed() ? GetHeader().GetFirstVisibleEntry() : 0,
+                             GetHeader().GetScrollOffset(),
+                             topRow,
+                             GetTopRowOffset()};
+    C_StringA text;
+    if (std::ranges::any_of(state, [](int32_t value) { return value != 0; }))
+        text.Format("%d;%d;%d;%d;%d;%d", state[0], state[1], state[2], state[3], state[4], state[5]);
+    return text;
+}
+
+void C_Feme_TabelleBase::RestoreScrollState(std::span<const int32_t> state)
+{
+    const auto value = [state](size_t index) { return index < state.size() ? state[index] : -1; };
+    SetScrollState(value(0), value(1), value(2), value(3), value(4), value(5));
+}
+
+// --- What the grid asks ---------------------------------------------------------------------------------------------
+
+C_StringU C_Feme_TabelleBase::GetFontDescription(uint16_t fontId) const
+{
+    return GetController()->GetFontCache().GetFontText(fontId).GetU();
+}
+
+C_ImageValueRepresentation* C_Feme_TabelleBase::GetStateImage0(int32_t column, int32_t value) const
+{
+    const C_TableColumnElement* element = GetColumnElement(column);
+    return element ? FindStateImage(element->GetStyleSheet(), value, true, GetController()->GetGraphicTable())
+                   : nullptr;
+}
+
+C_ImageValueRepresentation* C_Feme_TabelleBase::GetStateImage1(int32_t column, int32_t value) const
+{
+    const C_TableColumnElement* element = GetColumnElement(column);
+    return element ? FindStateImage(element->GetStyleSheet(), value, false, GetController()->GetGraphicTable())
+                   : nullptr;
+}
+
+uint16_t C_Feme_TabelleBase::GetColumnFormatId(int32_t column) const
+{
+    constexpr uint16_t kOfTheUser = 0xFFFF;
+    const C_TableColumnElement* element = GetColumnElement(column);
+    const uint16_t format = element ? element->GetFormatId() : kOfTheUser;
+    return format == kOfTheUser ? GetController()->GetLanguage() : format;
+}
+
+bool C_Feme_TabelleBase::IsColumnReadOnly(int32_t column) const
+{
+    const C_TableColumnElement* element = GetColumnElement(column);
+    return element && !(element->C_Client__Element::GetStyle(true) & kEnabled);
+}
+
+// The server's selection is applied only at the end of the exchange, but it counts here already.
+bool C_Feme_TabelleBase::IsRowMarked(int32_t row) const
+{
+    for (int32_t i = 0; mPending & kSelectionArrived && i < mSelection.GetCount(); ++i) {
+        if (RowToDisplay(mSelection[i]) == row)
+            return true;
+    }
+    return false;
 }
 
 } // namespace client

@@ -100,7 +100,7 @@ void C_TableDragDrop::ScrollUnderDrag(const POINT& point, bool hasJustCome)
     constexpr uint32_t kPause = 40; // milliseconds between steps, so that the user can still hit a row
     const CRect& rows = mTable.GetDataRect();
     const int32_t zone = rows.Height() >= kHigh ? kZone : kSmallZone;
-    const int32_t direction = point.y < rows.top + zone ? -1 : point.y >= rows.bottom - zone ? 1 : 0;
+    const int32_t direction = ChooseFirst({{point.y < rows.top + zone, -1}, {point.y >= rows.bottom - zone, 1}}, 0);
     if (rows.Height() <= kLowest || !rows.PtInRect(point) || direction == 0 || hasJustCome)
         return mEdgeScroll.Begin();
     if (!mEdgeScroll.IsDue(kPause))
@@ -113,12 +113,8 @@ void C_TableDragDrop::ScrollUnderDrag(const POINT& point, bool hasJustCome)
 void C_TableDragDrop::WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place)
 {
     constexpr double kPercent = 100;
-    int32_t across = 0, down = 0;
-    const int32_t column = mTable.GetHeader().ColumnFromX(point.x, &across);
-    const int32_t row = mTable.RowFromY(point.y, &down);
-    for (const int32_t value : {column, across, row, down})
-        buffer.WriteInt32(value);
-    place = {across / kPercent, down / kPercent};
+    const CSize inCell = mTable.WriteCellAt(buffer, point);
+    place = {inCell.cx / kPercent, inCell.cy / kPercent};
 }
 
 } // namespace client

@@ -167,12 +167,10 @@ bool C_TableEvents::SendNodeToggled(int32_t node, bool expanded, bool forced, co
         event->WriteBoolByte(forced);
     if (!event || !event->WriteInt32(node))
         return false;
+    const ShortcutAction unfold = forced ? ShortcutAction::UnfoldBranch : ShortcutAction::UnfoldNode;
     if (C_EventRecorder* recorder = mTable.GetController()->GetRecorder())
-        recorder->RecordTestTreeEvent(*event, mTable,
-                                      !expanded ? ShortcutAction::FoldNode
-                                      : forced  ? ShortcutAction::UnfoldBranch
-                                                : ShortcutAction::UnfoldNode,
-                                      -1, node, kNodeToggled, rowTexts);
+        recorder->RecordTestTreeEvent(*event, mTable, expanded ? unfold : ShortcutAction::FoldNode, -1, node,
+                                      kNodeToggled, rowTexts);
     return true;
 }
 
@@ -189,26 +187,16 @@ bool C_TableEvents::SendNodesDropped(std::span<const int32_t> keys, int32_t posi
     return event->WriteInt32Array(keys.data(), count) && event->WriteInt32(position);
 }
 
-void C_TableEvents::WriteCurrentCellRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed)
+void C_TableEvents::WriteCurrentCellRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed, bool isRecord)
 {
-    if (mTable.GetProtocol() < since::kCurrentCellPlaces || (mReportedCell && mReportedCell->rect == cell.rect))
+    const bool isKnown = isRecord ? mReportedCell == cell : mReportedCell && mReportedCell->rect == cell.rect;
+    if (mTable.GetProtocol() < since::kCurrentCellPlaces || isKnown)
         return;
     mReportedCell = cell;
     mTable.WriteEventHead(buffer, COM_TAB_UpdateCurrentCellRect);
-    buffer.WriteRect({cell.rect.left + 1, cell.rect.top + 1, cell.rect.right, cell.rect.bottom});
-    buffer.WriteBoolByte(isPressed);
-    buffer.WriteInt32(cell.gridColumn - 1);
-    buffer.WriteInt32(cell.row + 1);
-}
-
-void C_TableEvents::WriteCurrentRecordRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed)
-{
-    if (mTable.GetProtocol() < since::kCurrentCellPlaces || mReportedCell == cell)
-        return;
-    mReportedCell = cell;
-    mTable.WriteEventHead(buffer, COM_TAB_UpdateCurrentCellRect);
-    buffer.WriteRect(cell.rect);
-    buffer.WriteInt8(isPressed);
+    const int32_t border = isRecord ? 0 : 1;
+    buffer.WriteRect({cell.rect.left + border, cell.rect.top + border, cell.rect.right, cell.rect.bottom});
+    isRecord ? buffer.WriteInt8(isPressed) : buffer.WriteBoolByte(isPressed);
     buffer.WriteInt32(cell.gridColumn - 1);
     buffer.WriteInt32(cell.row + 1);
 }

@@ -75,9 +75,8 @@ public:
         int32_t row = -1;
         friend bool operator==(const S_CurrentCell&, const S_CurrentCell&) = default;
     };
-    void WriteCurrentCellRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed);
-    // Database tables report it in a format of their own.
-    void WriteCurrentRecordRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed);
+    // `isRecord`: database tables report it in a format of their own.
+    void WriteCurrentCellRect(C_Buffer& buffer, const S_CurrentCell& cell, bool isPressed, bool isRecord);
     C_Buffer* Begin(int32_t code, int32_t delay = -1); // writes the change of the focus before the event
     void ForgetCurrentCellRect() { mReportedCell.reset(); }
 

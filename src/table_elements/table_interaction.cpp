@@ -1,7 +1,6 @@
 // What the user does with a table, and what the server hears of it.
 #include "table_elements/table.h"
 
-#include "forms/layout/changes.h"
 #include "table/editors.h"
 #include "table/inspection.h"
 #include "table/tree_stamp.h"
@@ -18,107 +17,22 @@
 
 namespace client {
 
-namespace {
-
-constexpr UINT kSelectionDue = WM_USER + 56; // several changes at once are told once
-
-} // namespace
-
 // --- The selection --------------------------------------------------------------------------------------------------
-
-void C_Feme_Tabelle::FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause)
-{
-    int32_t currentColumn, currentRow;
-    GetCurrentCell(currentColumn, currentRow);
-    const int32_t former = std::exchange(mColumnAtPress, -2);
-    const bool sent = SendSelectionChanged(column, row, cause);
-    if (column < 0) {
-        column = currentColumn;
-        row = currentRow;
-    }
-    const bool changedColumn = former != -2 && former != currentColumn;
-    if (sent || changedColumn || cause.force)
-        SendTriggerOfSelection(column, row);
-    mbSelectionDirty = false;
-}
-
-void C_Feme_Tabelle::SendTriggerOfSelection(int32_t column, int32_t row)
-{
-    const C_TableColumnElement* element = GetColumnElement(column);
-    if (element && element->Reports(kReportsSelect) && !element->GetColumnKind().ReportsChoices())
-        SendSelectTrigger(column, row);
-}
-
-bool C_Feme_Tabelle::SendSelectionChanged(int32_t column, int32_t row, const S_SelectionCause& cause)
-{
-    if (!std::exchange(mbSelectionDirty, false))
-        return false;
-    std::vector<int32_t> rows;
-    for (const int32_t place : GetSelectedRows()) {
-        if (const int32_t selected = DisplayToRow(place); selected >= 0)
-            rows.push_back(selected);
-    }
-    int32_t currentColumn, currentRow;
-    GetCurrentCell(currentColumn, currentRow);
-    const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
-    if (std::exchange(mbReportsWholeSelection, false))
-        for (int32_t i = 0; i == 0 || i < static_cast<int32_t>(rows.size()); ++i)
-            mSelection.SetAt(i, ~mSelection.GetAt(i)); // every entry then counts as changed, so that it is sent
-    if (!mEvents.SendSelection(mSelection, rows, ToServerCell(currentColumn, currentRow).row, ToServerCell(column, row),
-                               cause.reason, delay))
-        return false;
-    mUnsentSelection.Note();
-    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, delay)) {
-        WriteElementInfo(*buffer);
-        RecordSelection(*buffer, column, row, cause.reason);
-    }
-    return true;
-}
-
-void C_Feme_Tabelle::RecordSelection(C_Buffer& buffer, int32_t column, int32_t row, int32_t reason) const
-{
-    C_EventRecorder* recorder = GetController()->GetRecorder();
-    if (!recorder)
-        return;
-    if (column < 0 && row < 0) {
-        GetCurrentCell(column, row);
-        reason = kWithoutCell;
-    }
-    if (row < 0 && mbCaptionImageClicked)
-        reason = kCaptionImageClicked;
-    const C_TableColumnElement* element = GetColumnElement(column);
-    const int32_t columnId = element ? element->GetId() : -1;
-    const int32_t serverRow = ToServerCell(column, row).row;
-    if (GetTreeStamp())
-        recorder->RecordTestTreeEvent(buffer, *this, ShortcutAction::ChooseNode, columnId, serverRow, reason,
-                                      GetRowText(*this, row));
-    else
-        recorder->RecordTestEventY(buffer, *this, columnId, serverRow, reason, GetRowText(*this, row));
-}
-
-void C_Feme_Tabelle::SendSelectTrigger(int32_t column, int32_t row)
-{
-    mEvents.SendSelectTrigger(ToServerCell(column, row));
-}
 
 void C_Feme_Tabelle::OnSelectionChanged(bool send)
 {
-    if (!send || mbArranging)
-        return;
-    mbSelectionDirty = true;
-    mbFollowsServer = false;
-    HoldStep(GetController(), StepHold::Selection);
-    PostMessage(kSelectionDue);
+    if (send && !mbArranging)
+        mChoice->ReportSoon();
 }
 
 void C_Feme_Tabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t, int32_t column, int32_t row, bool)
 {
     if (oldColumn > 0 && column != 0 && (column >= 0 || row >= 0))
-        mbSelectionDirty = true;
+        mChoice->isDirty = true;
     C_Client__Element* element = GetColumnElement(column);
     if (!HasFocus() || (!element && (column >= 0 || GetCurrentField()))) // row numbers belong to no element
         return;
-    if (HasFocusInside()) // the field in the cell has the focus
+    if (mHosted.HasFocus()) // the field in the cell has the focus
         return;
     C_Client__Form* form = GetForm();
     form->SetFocusElement(element ? element : this, form->GetFocusElement(), false);
@@ -157,7 +71,7 @@ void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& poin
     cause.maybeDoubleClick = Reports(kWaitsForSecondClick) || (element && element->Reports(kWaitsForSecondClick));
     if (column == 0 || row < 0 || cause.reason % 16 == kNodeImageClicked || mAttributeWord & kReportsEveryClick ||
         (element && element->ReportsEveryClick()))
-        mbSelectionDirty = true;
+        mChoice->isDirty = true;
     SetFocusColumn(element);
     mPlace.click = S_Click{column, DisplayToRow(row), cause};
 }
@@ -166,7 +80,7 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
 {
     HoldStep(GetController(), StepHold::Press);
     int32_t row;
-    GetCurrentCell(mColumnAtPress, row);
+    GetCurrentCell(mChoice->columnAtPress, row);
     mPlace.click.reset();
     mPressedColumn = GetDataRect().PtInRect(point) ? ColumnFromPoint(point) : -1;
     mPressedRow = mPressedColumn < 0 ? -1 : RowFromY(point.y);
@@ -179,9 +93,9 @@ void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
     if (platform::GetCapture() != m_hWnd)
         ReportClick(std::exchange(mPlace.click, std::nullopt));
     if (point.y >= GetDataRect().top)
-        PrepareDrag(point);
+        mDragDrop.PrepareDrag(point);
     else
-        ForgetDrag(); // the button may have come up elsewhere after the last press
+        mDragDrop.ForgetDrag(); // the button may have come up elsewhere after the last press
 }
 
 void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
@@ -195,7 +109,7 @@ void C_Feme_Tabelle::OnCaptureChanged(CWnd* next)
 void C_Feme_Tabelle::ReportClick(const std::optional<S_Click>& click)
 {
     if (click)
-        FireSelectionEvents(click->column, RowToDisplay(click->row), click->cause);
+        mChoice->FireSelectionEvents(click->column, RowToDisplay(click->row), click->cause);
 }
 
 // A step is recorded only when the thumb is released, so that its picture shows the thumb where the rows are.
@@ -211,12 +125,12 @@ void C_Feme_Tabelle::OnVScroll(UINT code, UINT position, CWnd* bar)
 void C_Feme_Tabelle::OnMouseMove(UINT flags, CPoint point)
 {
     C_Gui_Table::OnMouseMove(flags, point);
-    TrackDrag(flags, point);
+    mDragDrop.TrackDrag(flags, point);
 }
 
 void C_Feme_Tabelle::OnLButtonUp(UINT flags, CPoint point)
 {
-    ForgetDrag();
+    mDragDrop.ForgetDrag();
     const std::optional<S_Click> click = std::exchange(mPlace.click, std::nullopt);
     if (!GetHeader().IsActive() && platform::GetCapture() == m_hWnd) // even if the click is void, as its row is gone
         ReleaseCapture();
@@ -243,13 +157,10 @@ void C_Feme_Tabelle::OnDoubleClick(int32_t column, int32_t row, const CPoint& po
 
 void C_Feme_Tabelle::OnContextMenu(int32_t column, int32_t row, const CPoint& point)
 {
-    mbSelectionDirty |= column == 0 || row == 0;
-    RequestMenu(column, row, point);
-}
-
-void C_Feme_Tabelle::RequestMenu(int32_t column, int32_t row, const CPoint& point)
-{
-    FireSelectionEvents(column, row);
+    mChoice->isDirty |= column == 0 || row == 0;
+    if (SelectsRecords() && row < 0)
+        column = -1;
+    mChoice->FireSelectionEvents(column, row);
     const auto [serverColumn, serverRow] = ToServerCell(column, row);
     if (!mEvents.SendMenuRequest({serverColumn, serverRow}))
         return;
@@ -362,10 +273,10 @@ void C_Feme_Tabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32
     int32_t currentColumn, row;
     if (GetCurrentCell(currentColumn, row))
         SetCurrentCell(column, row, {.makeVisible = false, .select = false});
-    mbSelectionDirty = true;
-    mbCaptionImageClicked = part == kLeftImage;
-    FireSelectionEvents(column, -1);
-    mbCaptionImageClicked = false;
+    mChoice->isDirty = true;
+    mChoice->isCaptionImage = part == kLeftImage;
+    mChoice->FireSelectionEvents(column, -1);
+    mChoice->isCaptionImage = false;
 }
 
 void C_Feme_Tabelle::OnColumnMoved(int32_t column)
@@ -442,9 +353,9 @@ void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
 
 void C_Feme_Tabelle::OnTreeSpaceKey(int32_t column, int32_t row)
 {
-    mbSelectionDirty = true;
-    FireSelectionEvents(column, row, {.reason = kSpaceOnNode});
-    SendSelectTrigger(column, row);
+    mChoice->isDirty = true;
+    mChoice->FireSelectionEvents(column, row, {.reason = kSpaceOnNode});
+    mEvents.SendSelectTrigger(ToServerCell(column, row));
 }
 
 void C_Feme_Tabelle::OnEditStarted(int32_t column, int32_t)
@@ -456,10 +367,10 @@ void C_Feme_Tabelle::OnEditStarted(int32_t column, int32_t)
 
 void C_Feme_Tabelle::OnCellToggled(int32_t column, int32_t row)
 {
-    FireSelectionEvents(column, row);
+    mChoice->FireSelectionEvents(column, row);
     const C_TableColumnElement* element = GetColumnElement(column);
     if (element && !element->Reports(kReportsSelect))
-        SendSelectTrigger(column, row);
+        mEvents.SendSelectTrigger(ToServerCell(column, row));
 }
 
 void C_Feme_Tabelle::OnCellValueChanged(int32_t column, int32_t row)
@@ -469,15 +380,15 @@ void C_Feme_Tabelle::OnCellValueChanged(int32_t column, int32_t row)
         return;
     mbEdited = true;
     if (element->GetColumnKind().values != CellValues::Checks) {
-        FireSelectionEvents(column, row);
+        mChoice->FireSelectionEvents(column, row);
         element->SendCellValue(row);
         return;
     }
     // Servers look at the mark as soon as they hear of the trigger, so the mark goes out before it.
-    mbSelectionDirty = true;
-    SendSelectionChanged(column, row, {});
+    mChoice->isDirty = true;
+    mChoice->SendSelectionChanged(column, row, {});
     element->SendCellValue(row);
-    SendTriggerOfSelection(column, row);
+    mChoice->SendTriggerOfSelection(column, row);
 }
 
 void C_Feme_Tabelle::OnCellEditEnded(int32_t column, int32_t row, bool applied, HWND focus)
@@ -510,12 +421,12 @@ void C_Feme_Tabelle::OnEditorValueChosen(int32_t column, int32_t row, int32_t in
     C_TableColumnElement* element = GetColumnElement(column);
     if (!element)
         return;
-    FireSelectionEvents(column, row);
+    mChoice->FireSelectionEvents(column, row);
     mEvents.SendComboSelection(*element, DisplayToRow(row), index);
     if (C_Gui_TabField* cell = GetField(column, row))
         element->KeepValue(*cell);
     mPlace.OnEntered();
-    SendSelectTrigger(column, row);
+    mEvents.SendSelectTrigger(ToServerCell(column, row));
 }
 
 // The server does not hear of this, but recorded tests open and close groups, too.
@@ -534,25 +445,6 @@ void C_Feme_Tabelle::OnMergedGroupToggled(int32_t column, int32_t row, bool wasC
 // Every package tells where the current cell is, if that has changed.
 void C_Feme_Tabelle::WriteElementInfo(C_Buffer& buffer)
 {
-    bool isPressed;
-    const C_TableEvents::S_CurrentCell cell = FindCurrentCell(isPressed);
-    mEvents.WriteCurrentCellRect(buffer, cell, isPressed);
-    GetController()->RegisterGeometryReport(this);
-}
-
-void C_Feme_Tabelle::WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position)
-{
-    CPoint point = position;
-    ScreenToClient(&point);
-    int32_t acrossColumn = 0, downRow = 0; // both in percent of the cell
-    const int32_t column = GetHeader().ColumnFromX(point.x, &acrossColumn);
-    const int32_t row = RowFromY(point.y, &downRow);
-    for (const int32_t value : {column, acrossColumn, row, downRow})
-        buffer.WriteInt32(value);
-}
-
-C_TableEvents::S_CurrentCell C_Feme_Tabelle::FindCurrentCell(bool& isPressed) const
-{
     int32_t column, row;
     const bool hasCell = GetCurrentCell(column, row);
     const CRect rect = hasCell ? GetCellRect(column, row) : CRect();
@@ -560,59 +452,42 @@ C_TableEvents::S_CurrentCell C_Feme_Tabelle::FindCurrentCell(bool& isPressed) co
     GetCursorPos(&point);
     ScreenToClient(&point);
     const bool isRepeated = g_ReplayInputState != -1; // in a replay the mouse is elsewhere
-    isPressed = hasCell && GetInputState() & kLeftButtonDown && (isRepeated || rect.PtInRect(point));
-    return {{rect.left, rect.top, rect.right, rect.bottom}, column, hasCell ? DisplayToRow(row) : -1};
+    const bool isPressed = hasCell && GetInputState() & kLeftButtonDown && (isRepeated || rect.PtInRect(point));
+    const int32_t serverRow = hasCell ? DisplayToRow(row) : -1;
+    mEvents.WriteCurrentCellRect(buffer, {{rect.left, rect.top, rect.right, rect.bottom}, column, serverRow}, isPressed,
+                                 SelectsRecords());
+    GetController()->RegisterGeometryReport(this);
 }
 
-void C_Feme_Tabelle::OnTopRowChanged(int32_t row)
+void C_Feme_Tabelle::WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position)
 {
-    if (m_hWnd)
-        PostVertScroll(row, GetTopRowOffset());
+    CPoint point = position;
+    ScreenToClient(&point);
+    WriteCellAt(buffer, point);
 }
 
-void C_Feme_Tabelle::OnLeftColumnChanged(int32_t column)
+CSize C_Feme_Tabelle::WriteCellAt(C_Buffer& buffer, const POINT& point) const
 {
-    if (m_hWnd)
-        PostHorzScroll(column, GetHeader().GetScrollOffset());
-}
-
-void C_Feme_Tabelle::FollowHorzScroll(int32_t position, int32_t extra)
-{
-    const Quiet quiet(*this);
-    ScrollToColumn(position, extra);
-}
-
-void C_Feme_Tabelle::FollowVertScroll(int32_t position, int32_t extra)
-{
-    const Quiet quiet(*this);
-    SetTopRow(position, true, extra);
-}
-
-void C_Feme_Tabelle::OnContentHeightChanged(int32_t)
-{
-    FollowContentNow(*this);
+    int32_t across = 0, down = 0;
+    const int32_t column = GetHeader().ColumnFromX(point.x, &across);
+    const int32_t row = RowFromY(point.y, &down);
+    for (const int32_t value : {column, across, row, down})
+        buffer.WriteInt32(value);
+    return {across, down};
 }
 
 LRESULT C_Feme_Tabelle::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (message == kSelectionDue) {
-        std::optional<PassingScope> passing;
-        if (mbFollowsServer)
-            passing.emplace(GetController()->GetConnection().GetRules());
-        // While the mouse button is down, its release reports the selection.
-        if (mbSelectionDirty && !mPlace.click)
-            FireSelectionEvents(-1, -1);
-        ReleaseStep(GetController(), StepHold::Selection);
-        return 0;
-    }
+    if (message == C_TableChoice::kDue)
+        return mChoice->ReportNow();
     // Some windows send these in place of the keys.
     if (message == WM_COPY || message == WM_CUT || message == WM_PASTE) {
-        OnChar((message == WM_COPY ? 'C' : message == WM_CUT ? 'X' : 'V') - '@', 1, 0);
+        OnChar(ChooseFirst({{message == WM_COPY, 'C'}, {message == WM_CUT, 'X'}}, 'V') - '@', 1, 0);
         return 0;
     }
-    if (GetController() && HandleSyncMessage(*GetController(), message, wParam, lParam))
+    if (mScrollSync.HandleSyncMessage(message, wParam, lParam))
         return 1;
-    return T_WindowContainer::WindowProc(message, wParam, lParam);
+    return C_Feme_TabelleBase::WindowProc(message, wParam, lParam);
 }
 
 } // namespace client

@@ -1,11 +1,11 @@
-// What tests do with a table from outside: recorded steps that are done again, and questions about what it shows.
-#include "table_elements/table.h"
+#include "table_elements/table_replay.h"
 
 #include "table/button_stamps.h"
 #include "table/inspection.h"
 #include "table/tree_stamp.h"
 #include "table_elements/column_element.h"
 #include "table_elements/grid_services.h"
+#include "table_elements/table.h"
 #include "widgets/item_lists.h"
 
 #include "base/process/input_state.h"
@@ -15,63 +15,61 @@ namespace client {
 
 // --- Steps ----------------------------------------------------------------------------------------------------------
 
-void C_Feme_Tabelle::TakeFocusFor(const C_Client__Element& column)
+void C_TableReplay::TakeFocusFor(const C_Client__Element& column)
 {
     const auto* pressed = dynamic_cast<const C_TableColumnElement*>(&column);
-    mPressedColumn = pressed && pressed->GetTable() == this ? pressed->GetGridIndex() : -1;
-    platform::SetFocus(m_hWnd);
-    const int32_t pressedColumn = std::exchange(mPressedColumn, -1);
+    const int32_t pressedColumn = pressed && pressed->GetTable() == &mTable ? pressed->GetGridIndex() : -1;
+    mTable.TakeFocusAt(pressedColumn);
     // If the server has selected a row, the recorded click may have gone into that row: then only the change of the
     // focus was recorded. So the cell there becomes current.
     int32_t currentColumn, row;
-    if (const auto rows = GetSelectedRows();
-        pressedColumn > 0 && rows.size() == 1 && !GetCurrentCell(currentColumn, row)) {
-        SetCurrentCell(pressedColumn, rows.front(), {.makeVisible = false, .select = false});
+    if (const auto rows = mTable.GetSelectedRows();
+        pressedColumn > 0 && rows.size() == 1 && !mTable.GetCurrentCell(currentColumn, row)) {
+        mTable.SetCurrentCell(pressedColumn, rows.front(), {.makeVisible = false, .select = false});
         mAssumedCellStep = GetRecorderShare().stepCount;
     }
 }
 
-void C_Feme_Tabelle::RepeatCaptionClick(const S_ShortcutEntry& entry)
+void C_TableReplay::RepeatCaptionClick(const S_ShortcutEntry& entry)
 {
     // The click that was assumed for the focus was really this one on the caption, so no cell is current.
     const bool isAssumed = std::exchange(mAssumedCellStep, -1) == GetRecorderShare().stepCount;
-    if (const C_Gui_TabField* cell = GetCurrentField(); cell && isAssumed)
-        GetSelection().ForgetCell(*cell);
-    const auto* target = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
+    if (const C_Gui_TabField* cell = mTable.GetCurrentField(); cell && isAssumed)
+        mTable.GetSelection().ForgetCell(*cell);
+    const auto* target = dynamic_cast<C_TableColumnElement*>(mTable.GetController()->FindElement(entry.targetId));
     const bool isRightClick = entry.inputState & kRightButtonDown;
     const int32_t reason = entry.GetNumber(1);
-    const int32_t part = reason == kCaptionImageClicked ? 1
-                         : isRightClick                 ? -1
-                                                        : (reason - kOtherSelection) / kForEachPart;
+    const int32_t part = ChooseFirst({{reason == kCaptionImageClicked, 1}, {isRightClick, -1}},
+                                     (reason - kOtherSelection) / kForEachPart);
     if (entry.targetId == -1 && reason == kWithoutCell) { // the click was beside everything, where no cell is current
-        mbSelectionDirty = true;
+        mTable.GetChoice().isDirty = true;
         return RepeatSelection(kWithoutCell);
     }
     if (entry.targetId == -1) // the click was on the row numbers
-        OnHeaderClick(0, 0, {}, part);
-    else if (target && target->GetTable() == this)
-        OnHeaderClick(target->GetGridIndex(), 0, {}, part);
+        mTable.OnHeaderClick(0, 0, {}, part);
+    else if (target && target->GetTable() == &mTable)
+        mTable.OnHeaderClick(target->GetGridIndex(), 0, {}, part);
     else
         return entry.ReportMissingRow();
     if (!isRightClick)
-        OnHeaderChanged(true, true, false); // as after each release of the left button over the captions
+        mTable.OnHeaderChanged(true, true, false); // as after each release of the left button over the captions
 }
 
-int32_t C_Feme_Tabelle::FindRowOf(const S_ShortcutEntry& entry, int32_t column)
+int32_t C_TableReplay::FindRowOf(const S_ShortcutEntry& entry, int32_t column)
 {
-    const int32_t place = FindRecordedRow(*this, entry, column);
+    const int32_t place = FindRecordedRow(mTable, entry, column);
     if (place >= 0)
-        mFoundRows[entry.GetNumber(0)] = DisplayToRow(place);
+        mFoundRows[entry.GetNumber(0)] = mTable.DisplayToRow(place);
     return place;
 }
 
 // The element of the step is a column; its first parameter is a row.
-bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
+bool C_TableReplay::SelectCell(const S_ShortcutEntry& entry)
 {
-    const auto* target = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
-    const int32_t column = target && target->GetTable() == this ? target->GetGridIndex() : 1;
+    const auto* target = dynamic_cast<C_TableColumnElement*>(mTable.GetController()->FindElement(entry.targetId));
+    const int32_t column = target && target->GetTable() == &mTable ? target->GetGridIndex() : 1;
     if (entry.GetNumber(1) != kWithoutCell) // otherwise the table or one of its cells has the focus already
-        TakeFocusFor(target ? *target : static_cast<const C_Client__Element&>(*this));
+        TakeFocusFor(target ? *target : static_cast<const C_Client__Element&>(mTable));
     if (entry.GetNumber(0) < 0) {
         RepeatCaptionClick(entry);
         return false;
@@ -79,30 +77,30 @@ bool C_Feme_Tabelle::SelectRecordedCell(const S_ShortcutEntry& entry)
     const int32_t place = FindRowOf(entry, column);
     if (place < 0) {
         if (entry.narrowText.IsEmpty())
-            ClearSelection();
+            mTable.ClearSelection();
         return false;
     }
-    const C_Gui_TabField* cell = GetField(column, place);
-    GetSelection().Press(column, place, {.makeVisible = !cell || !cell->HasEmbeddedElements()});
-    GetSelection().Release(column, place);
-    mbSelectionDirty |= ReportsSameSelection();
+    const C_Gui_TabField* cell = mTable.GetField(column, place);
+    mTable.GetSelection().Press(column, place, {.makeVisible = !cell || !cell->HasEmbeddedElements()});
+    mTable.GetSelection().Release(column, place);
+    mTable.GetChoice().isDirty = true;
     return true;
 }
 
-void C_Feme_Tabelle::RepeatSelection(int32_t reason)
+void C_TableReplay::RepeatSelection(int32_t reason)
 {
     int32_t column, row;
     if (reason == kWithoutCell)
-        FireSelectionEvents(-1, -1);
-    else if (reason == kSpaceOnNode && GetCurrentCell(column, row))
-        OnTreeSpaceKey(column, row);
-    else if (GetCurrentCell(column, row))
-        FireSelectionEvents(column, row, {.reason = reason});
+        mTable.GetChoice().FireSelectionEvents(-1, -1);
+    else if (reason == kSpaceOnNode && mTable.GetCurrentCell(column, row))
+        mTable.OnTreeSpaceKey(column, row);
+    else if (mTable.GetCurrentCell(column, row))
+        mTable.GetChoice().FireSelectionEvents(column, row, {.reason = reason});
 }
 
 // The editor has closed when the focus moved on, so only the event is repeated, which says where the focus went and
 // why. The texts of the step are those of the row to which it went.
-void C_Feme_Tabelle::RepeatEndOfEdit(const S_ShortcutEntry& entry)
+void C_TableReplay::RepeatEndOfEdit(const S_ShortcutEntry& entry)
 {
     constexpr int32_t kCancelled = 0x1, kChanged = 0x2;
     C_TableEvents::S_EndOfEdit edit{.nextElementId = entry.GetNumber(0)};
@@ -115,69 +113,70 @@ void C_Feme_Tabelle::RepeatEndOfEdit(const S_ShortcutEntry& entry)
         const auto found = mFoundRows.find(recorded);
         return found == mFoundRows.end() ? recorded : found->second;
     };
-    const int32_t likely = RowToDisplay(currentRow(edit.next.row));
+    const int32_t likely = mTable.RowToDisplay(currentRow(edit.next.row));
     edit.cell.row = currentRow(edit.cell.row);
     edit.next.row = entry.narrowText.IsEmpty()
                         ? currentRow(edit.next.row)
-                        : DisplayToRow(FindRowByValues(*this, entry.narrowText, -1, {}, nullptr, likely));
-    mEvents.SendCellEditEnded(edit);
+                        : mTable.DisplayToRow(FindRowByValues(mTable, entry.narrowText, -1, {}, nullptr, likely));
+    mTable.GetEvents().SendCellEditEnded(edit);
 }
 
-void C_Feme_Tabelle::RepeatColumnMove(const S_ShortcutEntry& entry)
+void C_TableReplay::RepeatColumnMove(const S_ShortcutEntry& entry)
 {
-    const auto* element = dynamic_cast<C_TableColumnElement*>(GetController()->FindElement(entry.targetId));
-    const int32_t from = element && element->GetTable() == this ? element->GetGridIndex() : -1;
+    const auto* element = dynamic_cast<C_TableColumnElement*>(mTable.GetController()->FindElement(entry.targetId));
+    const int32_t from = element && element->GetTable() == &mTable ? element->GetGridIndex() : -1;
     const int32_t to = entry.GetNumber(0) + 1;
-    if (from > 0 && to > 0 && to < GetColumnCount() && to != from)
-        GetHeader().MoveEntry(from, to);
-    UpdateLayout(true);
-    OnHeaderChanged(true, true, false); // as after a release of the mouse button over the captions
+    if (from > 0 && to > 0 && to < mTable.GetColumnCount() && to != from)
+        mTable.GetHeader().MoveEntry(from, to);
+    mTable.UpdateLayout(true);
+    mTable.OnHeaderChanged(true, true, false); // as after a release of the mouse button over the captions
 }
 
 // If the cell is the current one, a step before has chosen it, and the server has heard of that.
-void C_Feme_Tabelle::RepeatToggle(int32_t column, int32_t row)
+void C_TableReplay::RepeatToggle(int32_t column, int32_t row)
 {
     int32_t currentColumn, currentRow;
-    if (GetCurrentCell(currentColumn, currentRow) && currentColumn == column && currentRow == row) {
-        GetColumnElement(column)->SendCellValue(row);
+    if (mTable.GetCurrentCell(currentColumn, currentRow) && currentColumn == column && currentRow == row) {
+        mTable.GetColumnElement(column)->SendCellValue(row);
     } else {
-        ClearSelection();
-        SetCurrentCell(column, row, {.makeVisible = false});
-        OnCellValueChanged(column, row);
+        mTable.ClearSelection();
+        mTable.SetCurrentCell(column, row, {.makeVisible = false});
+        mTable.OnCellValueChanged(column, row);
     }
-    OnCellToggled(column, row);
+    mTable.OnCellToggled(column, row);
 }
 
-bool C_Feme_Tabelle::RunShortcutAction(const S_ShortcutEntry& entry)
+bool C_TableReplay::Run(const S_ShortcutEntry& entry)
 {
     int32_t column, row;
     switch (entry.action) {
     case ShortcutAction::ChooseCell:
-        if (SelectRecordedCell(entry))
+        if (SelectCell(entry))
             RepeatSelection(entry.GetNumber(1));
         return true;
     case ShortcutAction::DoubleClick:
         if (entry.GetNumber(1) < 0)
-            mEvents.SendDoubleClick(ToServerCell(-1, -1), {});
-        else if (GetCurrentCell(column, row))
-            mEvents.SendDoubleClick(ToServerCell(column, row), {entry.GetNumber(0), entry.GetNumber(1)});
+            mTable.GetEvents().SendDoubleClick(mTable.ToServerCell(-1, -1), {});
+        else if (mTable.GetCurrentCell(column, row))
+            mTable.GetEvents().SendDoubleClick(mTable.ToServerCell(column, row),
+                                               {entry.GetNumber(0), entry.GetNumber(1)});
         else
             entry.ReportMissingRow();
         return true;
     case ShortcutAction::LayOutHeader:
     case ShortcutAction::LayOutHeaderQuietly:
-        TakeFocusForAction();
-        GetHeader().SetLayoutString(entry.text);
-        UpdateLayout(true);
-        OnHeaderChanged(true, true, entry.action == ShortcutAction::LayOutHeader);
+        mTable.TakeFocusForAction();
+        mTable.GetHeader().SetLayoutString(entry.text);
+        mTable.UpdateLayout(true);
+        mTable.OnHeaderChanged(true, true, entry.action == ShortcutAction::LayOutHeader);
         if (entry.action == ShortcutAction::LayOutHeaderQuietly)
-            mEvents.RecordHeader(GetHeader().GetLayoutString(), false);
+            mTable.GetEvents().RecordHeader(mTable.GetHeader().GetLayoutString(), false);
         return true;
     case ShortcutAction::MoveColumn: RepeatColumnMove(entry); return true;
     case ShortcutAction::LeaveCell: RepeatEndOfEdit(entry); return true;
     case ShortcutAction::ToggleGroup:
-        if (SelectRecordedCell(entry) && GetCurrentCell(column, row))
-            GetColumn(column)->GetStamp().ToggleGroup(*GetField(column, row));
+        if (SelectCell(entry) && mTable.GetCurrentCell(column, row))
+            mTable.GetColumn(column)->GetStamp().ToggleGroup(*mTable.GetField(column, row));
         return true;
     default: return false;
     }
@@ -204,109 +203,84 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
                 place = mTable->RowToDisplay(entry.GetNumber(0));
         }
         if (stamp && item >= 0 && item < stamp->entries.GetCount() && mTable->IsRow(place))
-            mTable->ChooseItem(mColumn->GetIndex(), place, item, stamp->entries[item]);
+            mTable->OnEditorValueChosen(mColumn->GetIndex(), place, item, stamp->entries[item]);
         else
             entry.ReportMissingRow();
         return true;
     }
     if (entry.parameters.GetCount() > 0)
-        place = mTable->FindRowOf(entry, mColumn->GetIndex());
+        place = mTable->GetReplay().FindRowOf(entry, mColumn->GetIndex());
     if (C_Gui_TabField* cell = mColumn->GetField(place)) {
         EnterRecordedValue(*cell, entry.text, mKind->values == CellValues::TextsWithMarks);
         mTable->GetEdit().RefreshEditor();
         mbRepeatsTyping = entry.flags & kTypedValue;
         if (mKind->values == CellValues::Checks)
-            mTable->RepeatToggle(mColumn->GetIndex(), place);
+            mTable->GetReplay().RepeatToggle(mColumn->GetIndex(), place);
         else
-            mTable->TakeValue(mColumn->GetIndex(), place);
+            mTable->OnCellValueChanged(mColumn->GetIndex(), place);
         mbRepeatsTyping = false;
     }
     return true;
 }
 
-// --- The view -------------------------------------------------------------------------------------------------------
-
-C_StringA C_Feme_Tabelle::GetScrollStateString() const
-{
-    const int32_t topRow = std::max(GetTopRow(), 0);
-    const int32_t state[] = {GetHeader().GetScrollX(),
-                             std::max(GetPositions().GetPosition(topRow) + GetTopRowOffset(), 0),
-                             GetHeader().IsScrolledPastFixed() ? GetHeader().GetFirstVisibleEntry() : 0,
-                             GetHeader().GetScrollOffset(),
-                             topRow,
-                             GetTopRowOffset()};
-    C_StringA text;
-    if (std::ranges::any_of(state, [](int32_t value) { return value != 0; }))
-        text.Format("%d;%d;%d;%d;%d;%d", state[0], state[1], state[2], state[3], state[4], state[5]);
-    return text;
-}
-
-void C_Feme_Tabelle::RestoreScrollState(std::span<const int32_t> state)
-{
-    const auto value = [state](size_t index) { return index < state.size() ? state[index] : -1; };
-    SetScrollState(value(0), value(1), value(2), value(3), value(4), value(5));
-}
-
 // --- Queries of the server and of tests -----------------------------------------------------------------------------
 
-C_StringU C_Feme_Tabelle::QueryTableProperty(TableProperty property) const
+C_StringU C_TableReplay::QueryTableProperty(TableProperty property) const
 {
     C_StringU text;
-    const auto add = [&](const char16_t* separator, int32_t number) {
-        if (!text.IsEmpty())
-            text.AppendText(separator);
+    const auto add = [&](int32_t number) {
+        text.AppendText(text.IsEmpty() ? u"" : u";");
         text.AppendFormat(u"%i", number);
     };
     const auto describePlace = [&](CRect rect) {
-        ClientToScreen(&rect);
+        mTable.ClientToScreen(&rect);
         return FormatSizeText(rect);
     };
-    const C_Gui_TabStampTree* tree = GetTreeStamp();
-    const int32_t columnLine = options.hasColumnLines ? 1 : 0;
+    const C_Gui_TabStampTree* tree = mTable.GetTreeStamp();
     switch (property) {
     case TableProperty::ColumnIds:
-        for (int32_t i = 0; i < GetColumnCount(); ++i)
-            add(u";", GetColumn(i)->GetTag());
+        for (int32_t i = 0; i < mTable.GetColumnCount(); ++i)
+            add(mTable.GetColumn(i)->GetTag());
         break;
     case TableProperty::ColumnWidths:
-        for (int32_t i = 0; i < GetColumnCount(); ++i) {
-            const int32_t width = GetHeader().GetEntry(i)->isHidden ? 0 : GetColumnWidth(i);
-            add(u";", width > 0 && i > 0 ? width + columnLine : width);
+        for (int32_t i = 0; i < mTable.GetColumnCount(); ++i) {
+            const int32_t width = mTable.GetHeader().GetEntry(i)->isHidden ? 0 : mTable.GetColumnWidth(i);
+            add(width > 0 && i > 0 && mTable.options.hasColumnLines ? width + 1 : width);
         }
         break;
     case TableProperty::Heights:
-        add(u";", GetHeader().GetHeight());
-        for (int32_t row = 0; row < GetRowCount(); ++row)
-            add(u";", GetRow(row)->GetHeight() + GetLineHeight());
+        add(mTable.GetHeader().GetHeight());
+        for (int32_t row = 0; row < mTable.GetRowCount(); ++row)
+            add(mTable.GetRow(row)->GetHeight() + mTable.GetLineHeight());
         break;
     case TableProperty::RowPlaces:
-        for (int32_t row = 0; row < GetRowCount(); ++row) {
+        for (int32_t row = 0; row < mTable.GetRowCount(); ++row) {
             text.AppendText(row > 0 ? u"^" : u"");
-            const int32_t top = GetRow(row)->GetScreenPosition();
+            const int32_t top = mTable.GetRow(row)->GetScreenPosition();
             if (tree)
                 text.Append(describePlace(tree->FindParts(row).button));
             else if (top >= 0)
-                text.Append(
-                    describePlace({GetDataRect().left, top, GetDataRect().right, top + GetRow(row)->GetHeight()}));
+                text.Append(describePlace({mTable.GetDataRect().left, top, mTable.GetDataRect().right,
+                                           top + mTable.GetRow(row)->GetHeight()}));
         }
         break;
     case TableProperty::NodeImagePlaces:
     case TableProperty::NodeImageNames: {
         const bool wantsNames = property == TableProperty::NodeImageNames;
         text = wantsNames ? u"~~" : u"";
-        for (int32_t row = 0; tree && row < GetRowCount(); ++row) {
+        for (int32_t row = 0; tree && row < mTable.GetRowCount(); ++row) {
             const C_Gui_TabStampTree::S_NodeParts parts = tree->FindParts(row);
             text.AppendText(row > 0 || wantsNames ? u"^" : u"");
             for (size_t i = 0; i < std::size(parts.images); ++i) {
                 text.AppendText(i > 0 ? u"~" : u"");
-                text.Append(wantsNames ? C_MultiString(GetGraphicName(parts.imageIds[i])).GetU()
+                text.Append(wantsNames ? C_MultiString(mTable.GetGraphicName(parts.imageIds[i])).GetU()
                                        : describePlace(parts.images[i]));
             }
         }
         break;
     }
     case TableProperty::NodeStates:
-        for (int32_t row = 0; tree && row < GetRowCount(); ++row) {
+        for (int32_t row = 0; tree && row < mTable.GetRowCount(); ++row) {
             const C_Gui_TabFieldTableTreeNode* node = tree->GetNode(row);
             text.AppendText(row > 0 ? u"^" : u"");
             if (node && node->HasButton())
@@ -314,29 +288,23 @@ C_StringU C_Feme_Tabelle::QueryTableProperty(TableProperty property) const
         }
         break;
     case TableProperty::ScrollPosition:
-        text.Format(u"%d;%d", GetHeader().GetScrollX(),
-                    GetPositions().GetPosition(std::max(GetTopRow(), 0)) + GetTopRowOffset());
+        text.Format(u"%d;%d", mTable.GetHeader().GetScrollX(),
+                    mTable.GetPositions().GetPosition(std::max(mTable.GetTopRow(), 0)) + mTable.GetTopRowOffset());
         break;
     case TableProperty::RowPositions:
-        add(u";", -1);
-        for (int32_t row = 0; row < GetRowCount(); ++row)
-            add(u";", tree && tree->GetNode(row) ? tree->GetNode(row)->GetDepth() : GetRow(row)->GetScreenPosition());
+        add(-1);
+        for (int32_t row = 0; row < mTable.GetRowCount(); ++row)
+            add(tree && tree->GetNode(row) ? tree->GetNode(row)->GetDepth() : mTable.GetRow(row)->GetScreenPosition());
         break;
     }
     return text;
 }
 
-C_StringU C_Feme_Tabelle::QueryByAttributes(const C_StringPairList& attributes) const
+C_StringU C_TableReplay::QueryByAttributes(const C_StringPairList& attributes) const
 {
     const auto number = [&](const char16_t* name) { return ParseInt(attributes.GetValue(name).GetView(), -1); };
-    const C_StringU texts = GetCellTexts(*this, number(u"data-qtdcol"), number(u"data-qtdrow"));
-    return texts.IsEmpty() ? C_Client__Element::GetText() : texts;
-}
-
-C_StringU C_Feme_Tabelle::FindContextMenuItem(std::span<const C_StringU> path) const
-{
-    const C_StringU rows = FindRowsByTexts(*this, {path.begin(), path.end()});
-    return rows.IsEmpty() ? C_Client__PanelBase::FindContextMenuItem(path) : rows;
+    const C_StringU texts = GetCellTexts(mTable, number(u"data-qtdcol"), number(u"data-qtdrow"));
+    return texts.IsEmpty() ? mTable.C_Client__Element::GetText() : texts;
 }
 
 void C_TableColumnElement::WriteXmlContent(C_XmlString& xml) const

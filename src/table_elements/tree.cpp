@@ -42,14 +42,14 @@ bool C_Feme_TableTree::SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeN
     }
     if (changed)
         SelectRow(place);
-    mbSelectionDirty |= changed;
+    mChoice->isDirty |= changed;
     return changed;
 }
 
 void C_Feme_TableTree::GoToClosedNode(const C_Gui_TabFieldTableTreeNode& node, int32_t reason)
 {
     SetCurrentCell(node.GetColumn(), node.GetRow(), {.makeVisible = false, .select = false});
-    FireSelectionEvents(node.GetColumn(), node.GetRow(), {.reason = reason});
+    mChoice->FireSelectionEvents(node.GetColumn(), node.GetRow(), {.reason = reason});
 }
 
 static bool IsLoadedByServer(const C_Gui_TabFieldTableTreeNode& node)
@@ -84,13 +84,13 @@ bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
     if (step != ShortcutAction::UnfoldNode && step != ShortcutAction::FoldNode && step != ShortcutAction::ChooseNode &&
         step != ShortcutAction::UnfoldBranch)
         return C_Feme_Tabelle::RunShortcutAction(entry);
-    if (!SelectRecordedCell(entry) || !GetCurrentCell(column, row))
+    if (!mReplay.SelectCell(entry) || !GetCurrentCell(column, row))
         return true;
     if (step == ShortcutAction::ChooseNode) {
-        RepeatSelection(entry.GetNumber(1));
+        mReplay.RepeatSelection(entry.GetNumber(1));
         return true;
     }
-    mbSelectionDirty = false; // the choice was reported in an event of its own
+    mChoice->isDirty = false; // the choice was reported in an event of its own
     if (GetTreeStamp())
         GetTreeStamp()->SetExpanded(row, step != ShortcutAction::FoldNode, step == ShortcutAction::UnfoldBranch);
     return true;
@@ -413,10 +413,11 @@ std::unique_ptr<C_Gui_TabField> MakeNodeCell(C_Gui_Table& table, const S_NodeCel
     using Kind = C_Gui_TabField::Kind;
     if (from.kind == S_NodeCell::kNothing)
         return nullptr;
-    std::unique_ptr<C_Gui_TabField> cell = MakeCell(table, from.kind == S_NodeCell::kText       ? Kind::Text
-                                                           : from.kind == S_NodeCell::kDate     ? Kind::Date
-                                                           : from.kind == S_NodeCell::kCurrency ? Kind::Currency
-                                                                                                : Kind::Number);
+    std::unique_ptr<C_Gui_TabField> cell =
+        MakeCell(table, ChooseFirst({{from.kind == S_NodeCell::kText, Kind::Text},
+                                     {from.kind == S_NodeCell::kDate, Kind::Date},
+                                     {from.kind == S_NodeCell::kCurrency, Kind::Currency}},
+                                    Kind::Number));
     if (C_Gui_TabFieldValue* value = AsValueCell(cell.get()))
         value->SetValue(from.value);
     if (from.kind == S_NodeCell::kText || from.kind == S_NodeCell::kShownNumber)

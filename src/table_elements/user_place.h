@@ -19,7 +19,6 @@ struct S_SelectionCause
 {
     int32_t reason = kOtherSelection;
     bool maybeDoubleClick = false; // another click may still follow
-    bool force = false;            // also reports a selection that has not changed
 };
 
 struct S_Click

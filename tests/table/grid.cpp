@@ -325,7 +325,7 @@ TEST(Table, ScrollsSidewaysBesideFixedColumns)
     EXPECT_EQ(orders.GetCellRect(Orders::kCustomer, 0).left, orders.GetCellRect(Orders::kNumber, 0).right + 1);
 }
 
-class OrdersWithPictures : public Orders
+class OrdersWithPictures : public Orders, private I_HostedElements
 {
 public:
     OrdersWithPictures()
@@ -341,7 +341,8 @@ public:
         Screen().Run();
     }
     HWND GetCellWindow(int32_t id) const override { return id > 0 ? mPictures[id].m_hWnd : 0; }
-    int32_t MeasureCellWidth(int32_t, int32_t, int32_t) override { return 30; }
+    int32_t MeasureCellWidth(int32_t, int32_t, int32_t) const override { return 30; }
+    I_HostedElements& GetHostedElements() override { return *this; }
 
 private:
     CWnd mPictures[3];

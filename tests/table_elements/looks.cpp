@@ -307,6 +307,11 @@ TEST(TableLooks, TextsWithSeveralLinesAreComplete)
     EXPECT_NEAR((ofName.top + ofName.bottom) / 2, name.CenterPoint().y, 1);
 }
 
+static auto Words(std::vector<int32_t> values)
+{
+    return [values](C_Buffer& buffer) { buffer.WriteInt32Array(values.data(), static_cast<int32_t>(values.size())); };
+}
+
 // The server may send the colours of a table without any news in them.
 TEST(TableLooks, ColoursFromCommandsStay)
 {
@@ -318,16 +323,12 @@ TEST(TableLooks, ColoursFromCommandsStay)
                                       .Add(Table(kList, 4).At(0, 0, 300, 200))
                                       .Add(TextColumn(kArticle, "Article", 100, {"", "", "", ""}).In(kList))));
     ClientRun run(server, 300, 200);
-    const auto words = [](std::vector<int32_t> values) {
-        return
-            [values](C_Buffer& buffer) { buffer.WriteInt32Array(values.data(), static_cast<int32_t>(values.size())); };
-    };
-    run.Take(Update(kForm).Set(kList, {kWidgetCommandGroup, words({kStripes, 12, 12, 0, kStriped, kEnd})}));
+    run.Take(Update(kForm).Set(kList, {kWidgetCommandGroup, Words({kStripes, 12, 12, 0, kStriped, kEnd})}));
     Screen().Run();
     const auto& table = run.Find<C_Feme_Tabelle>(kList);
     const CPoint striped = table.GetCellRect(1, 1).CenterPoint();
     EXPECT_EQ(Screen().Pixel(striped), COLORREF{kStriped});
-    run.Take(Update(kForm).Set(kList, {0x40000000, words({kNoNews})}));
+    run.Take(Update(kForm).Set(kList, {0x40000000, Words({kNoNews})}));
     Screen().Run();
     EXPECT_EQ(Screen().Pixel(striped), COLORREF{kStriped});
 }
@@ -336,16 +337,17 @@ TEST(TableLooks, LinesHaveTheColourOfTheCommandInEveryColumn)
 {
     using namespace sample;
     constexpr int32_t kRed = 0xFF, kBlue = 0xFF0000;
+    constexpr int32_t kRowLines = 0x2000000D, kColumnLines = 0x2000000E, kEnd = -1;
     const TestStage stage;
     Server server(Commands().Show(Form(kForm, "Shop")
                                       .Size(300, 200)
                                       .Add(Table(kList, 2).At(0, 0, 300, 200).With(Table::kRowNumbers))
                                       .Add(TextColumn(kArticle, "Article", 100, {"Tea", "Milk"}).In(kList))));
     ClientRun run(server, 300, 200);
-    auto& table = run.Find<C_Feme_Tabelle>(kList);
-    table.SetRowLineColour(kRed);
-    table.SetColumnLineColour(kBlue);
+    run.Take(Update(kForm).Set(
+        kList, {kWidgetCommandGroup, Words({kRowLines, 12, 12, 0, kRed, kColumnLines, 12, 12, 0, kBlue, kEnd})}));
     Screen().Run();
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
     for (const int32_t column : {0, 1}) {
         const CRect cell = table.GetCellRect(column, 0);
         EXPECT_EQ(Screen().Pixel(OnScreen(table.m_hWnd, {cell.CenterPoint().x, cell.bottom})), COLORREF{kRed})

@@ -34,8 +34,8 @@ constexpr double kSmallestScale = 1e-6, kLargestScale = 1e6;
 constexpr int32_t kViewpointChanged = 147;
 
 constexpr S_WidgetCommand kViewerCommands[] = {
-    OrderForEach<&C_Feme_PGV::ScrollAcrossWith>(41),
-    OrderForEach<&C_Feme_PGV::ScrollDownWith>(42),
+    OrderForEach<&C_Fe__ScrollSlave::ScrollAcrossWith>(41),
+    OrderForEach<&C_Fe__ScrollSlave::ScrollDownWith>(42),
     Order<&C_Feme_PGV::SetScrollPosition>(113),
     Query<&C_Feme_PGV::QueryScrollPosition>(113),
 };
@@ -354,8 +354,8 @@ void C_Feme_PGV::FinishScrolling()
     ScrollToPosition(SnapToLines(GetScrollPosition()));
     const POINT position = GetScrollPosition();
     const S_AxisMap& axes = mView.GetCanvas().axes;
-    PostHorzScroll(position.x / std::max(GetLineSize(axes.across), 1), 0);
-    PostVertScroll(position.y / std::max(GetLineSize(axes.down), 1), 0);
+    mScrollSync.PostHorzScroll(position.x / std::max(GetLineSize(axes.across), 1), 0);
+    mScrollSync.PostVertScroll(position.y / std::max(GetLineSize(axes.down), 1), 0);
 }
 
 void C_Feme_PGV::OnHScroll(UINT code, UINT position, CWnd* bar)
@@ -389,19 +389,17 @@ BOOL C_Feme_PGV::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
 
 void C_Feme_PGV::FollowHorzScroll(int32_t line, int32_t)
 {
-    const Quiet quiet(*this);
     SetScrollPosition(line * std::max(GetLineSize(mView.GetCanvas().axes.across), 1), GetScrollPosition().y);
 }
 
 void C_Feme_PGV::FollowVertScroll(int32_t line, int32_t)
 {
-    const Quiet quiet(*this);
     SetScrollPosition(GetScrollPosition().x, line * std::max(GetLineSize(mView.GetCanvas().axes.down), 1));
 }
 
 LRESULT C_Feme_PGV::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (GetController() && HandleSyncMessage(*GetController(), message, wParam, lParam))
+    if (mScrollSync.HandleSyncMessage(message, wParam, lParam))
         return 0;
     return T_WindowElement::WindowProc(message, wParam, lParam);
 }

@@ -25,7 +25,6 @@ class C_Feme_PGV : public T_WindowElement<C_Fe_ScrollView, C_Client__PanelBase>,
                    public C_Client__ContextMenu,
                    public C_Fe_DelayedRenderDrag,
                    public C_Fe_DelayedRenderDrop,
-                   public C_Fe__ScrollSync,
                    public C_Fe__ScrollSlave,
                    public C_Fe__GetHandleTab,
                    public I_Gui_TipParts
@@ -62,9 +61,7 @@ public:
     static const S_WidgetCommands kCommands;
     void SetScrollPosition(int32_t x, int32_t y);
     void QueryScrollPosition(C_Buffer& answer) const;
-    // The other element follows this one.
-    void ScrollAcrossWith(int32_t elementId) { AddHorzSlave(*GetController(), elementId); }
-    void ScrollDownWith(int32_t elementId) { AddVertSlave(*GetController(), elementId); }
+    C_Fe__ScrollSync& GetScrollSync() override { return mScrollSync; }
     void FollowHorzScroll(int32_t line, int32_t extra) override;
     void FollowVertScroll(int32_t line, int32_t extra) override;
 
@@ -76,7 +73,6 @@ public:
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
-    HWND GetSyncWindow() const override { return m_hWnd; }
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnPaint() override;
@@ -191,6 +187,7 @@ private:
 
     C_Fe__PGVView mView;
     C_NodePainter mPainter;
+    C_Fe__ScrollSync mScrollSync{*this};
     int32_t mFocusNode = -1;
     C_Point3D mGrid;
     C_Point3D mLineSize{-1, -1, -1};
