@@ -248,8 +248,10 @@ void C_Gui_Table::OnLButtonDblClk(UINT flags, CPoint point)
         mHeader.FitColumn(border);
     else if (column >= 0 && line >= 0 && mHeader.GetEntry(column)->lines[static_cast<size_t>(line)].isEditable)
         mHeader.BeginCaptionEdit(column, line, true);
-    else
+    else {
+        mHeader.BeginPress(point); // the user may drag the column right after a click
         OnDoubleClick(-1, -1, point);
+    }
 }
 
 void C_Gui_Table::OnRButtonDown(UINT flags, CPoint point)

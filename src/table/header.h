@@ -171,6 +171,7 @@ public:
     void Paint(HDC dc, int32_t right);
     bool OnMouseMove(UINT flags, CPoint point); // true: the header has used the move
     void OnLButtonDown(UINT flags, CPoint point);
+    void BeginPress(const CPoint& point); // a drag may follow, but no click is reported
     void OnLButtonUp(UINT flags, CPoint point);
     void FitColumn(int32_t entry); // called after a double click on the column's border
     void CancelDrag();             // the width to which the user has dragged a border stays

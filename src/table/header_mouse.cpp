@@ -101,11 +101,16 @@ HCURSOR C_Gui_TabHeader::MakeOpenCursor()
     return SetGlobalBitmapCursor(picture.GetCurrentObject(OBJ_BITMAP), 0, kMiddle * dot);
 }
 
-void C_Gui_TabHeader::OnLButtonDown(UINT, CPoint point)
+void C_Gui_TabHeader::BeginPress(const CPoint& point)
 {
     mTable.SetCapture();
     mbCaptured = true;
     mPressPoint = point;
+}
+
+void C_Gui_TabHeader::OnLButtonDown(UINT, CPoint point)
+{
+    BeginPress(point);
     mPressColumn = ColumnFromX(point.x);
     mPressLine = LineFromY(point.y);
     mResizeCandidate = FindResizeCandidate(point);

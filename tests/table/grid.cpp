@@ -412,7 +412,7 @@ TEST(Table, HeaderTakesTheMouse)
     const POINT behind{orders.GetCellRect(Orders::kAmount, 0).right - 5, y};
     Screen().Move(POINT{50, y}).Press().Move(behind).Key(VK_ESCAPE).Release();
     EXPECT_EQ(orders.GetColumn(1)->GetEntry().lines[0].caption, u"Number");
-    Screen().Wait(1000).Drag(POINT{50, y}, behind);
+    Screen().Drag(POINT{50, y}, behind); // at once, so that this press is the second one of a double click
     EXPECT_EQ(orders.GetColumn(3)->GetEntry().lines[0].caption, u"Number");
     Look("moved");
 }
