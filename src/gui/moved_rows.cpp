@@ -3,23 +3,24 @@
 #include "platform/window/typed_ahead.h"
 
 #include <algorithm>
+#include <map>
 #include <numeric>
+#include <tuple>
 #include <unordered_map>
 
 namespace client {
 
 S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::vector<int32_t> around)
-    : rows(std::move(around))
-    , sought(noted.begin(), noted.end())
+    : sought(noted.begin(), noted.end())
     , columns(now.columns)
     , count(now.rows)
 {
-    std::ranges::copy(noted, std::back_inserter(rows));
-    std::ranges::sort(rows);
-    rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
-    std::erase_if(rows, [this](int32_t row) { return row < 0 || row >= count; });
-    keys.reserve(rows.size() * columns);
-    for (const int32_t row : rows) {
+    around.insert(around.end(), noted.begin(), noted.end());
+    std::ranges::sort(around);
+    for (const int32_t row : around) {
+        if (row < 0 || row >= count || (!rows.empty() && row == rows.back()))
+            continue;
+        rows.push_back(row);
         for (size_t column = 0; column < columns; ++column)
             keys.push_back(now.keyOf(column, row));
     }
@@ -64,8 +65,12 @@ public:
     std::vector<int32_t> Run()
     {
         constexpr int32_t kLong = 5000;
-        FindSame({0, mNow.rows - mFormer.count});
-        FindSame({1, -1, 2, -2, 3, -3}); // some rows have come above while others have gone below
+        // Most rows are the same, and stand behind the one that was above them.
+        int32_t shift = 0;
+        std::erase_if(mRest, [&](size_t i) {
+            const auto isThere = [&](int32_t by) { return TakeIfAlike(i, mFormer.rows[i] + by, 0); };
+            return isThere(shift) || isThere(shift = 0) || isThere(shift = mNow.rows - mFormer.count);
+        });
         std::erase_if(mRest, [this](size_t i) {
             const int32_t row = mFormer.rows[i];
             return Stays(i, FindBetweenNeighbours(row)) || (mNow.rows > kLong && !mFormer.sought.contains(row));
@@ -76,80 +81,60 @@ public:
     }
 
 private:
-    // Most rows are the same, and stand behind the one that was above them.
-    void FindSame(std::initializer_list<int32_t> shifts)
-    {
-        int32_t shift = 0;
-        std::erase_if(mRest, [&](size_t i) {
-            const int32_t row = mFormer.rows[i];
-            const auto isThere = [&](int32_t by) { return IsFree(row + by) && CountNewValues(i, row + by) == 0; };
-            const auto found = isThere(shift) ? &shift : std::ranges::find_if(shifts, isThere);
-            if (found == shifts.end())
-                return false;
-            Take(i, row + (shift = *found));
-            return true;
-        });
-    }
-
     int32_t FindBetweenNeighbours(int32_t row) const // -1: they have moved apart
     {
         const int32_t above = row == 0 ? -1 : mPlaces[static_cast<size_t>(row) - 1];
         const int32_t below = row + 1 == mFormer.count ? mNow.rows : mPlaces[static_cast<size_t>(row) + 1];
-        return (row == 0 || above >= 0) && below == above + 2 ? above + 1 : -1;
+        return below == above + 2 ? above + 1 : -1;
     }
 
     // A row with one new value, or with half of them, is the same one still.
     bool Stays(size_t i, int32_t place)
     {
-        const int32_t mostNew = std::max(1, static_cast<int32_t>(mNow.columns) / 2);
-        if (!IsFree(place) || mNow.isIdentity || CountNewValues(i, place) > mostNew)
-            return false;
-        Take(i, place);
-        return true;
+        return !mNow.isIdentity && TakeIfAlike(i, place, std::max<size_t>(1, mNow.columns / 2));
     }
 
-    int32_t CountNewValues(size_t i, int32_t place) const
+    bool TakeIfAlike(size_t i, int32_t place, size_t mostNew)
     {
-        int32_t count = 0;
-        for (size_t column = 0; column < mNow.columns; ++column)
-            count += mFormer.GetKeys(i)[column] != mNow.keyOf(column, place);
-        return count;
+        size_t news = 0;
+        for (size_t column = 0; column < mNow.columns && IsFree(place); ++column)
+            news += mFormer.GetKeys(i)[column] != mNow.keyOf(column, place);
+        return news <= mostNew && Take(i, place);
     }
 
-    // Those that have most in common with a place find theirs first.
+    // Each value counts, and so do its letters, both the less the more rows have them. Those that have most in common
+    // with a place find theirs first.
     void FindMostInCommon()
     {
-        constexpr size_t kMany = 4;                        // so many places of a value say nothing
-        const double mostLost = mNow.isIdentity ? 0 : 0.6; // a row that has lost more is gone
-        FindValues();
-        struct S_Match
-        {
-            double inCommon; // negative, so that most comes first
-            int32_t way;
-            size_t i;
-            int32_t place;
-            auto operator<=>(const S_Match&) const = default;
-        };
-        std::vector<S_Match> matches;
+        constexpr size_t kMany = 50;                       // so many places of a value say nothing
+        const double mostLost = mNow.isIdentity ? 0 : 0.7; // a row that has lost more is gone
+        const auto values = FindValues();
+        std::vector<std::tuple<double, int32_t, size_t, int32_t>> matches;
         for (const size_t i : mRest) {
             const int32_t row = mFormer.rows[i];
-            std::set<int32_t> places{row};
-            for (size_t column = 0; column < mValues.size(); ++column) {
-                for (const size_t key : mFormer.GetKeys(i)[column].GetBoth()) {
-                    if (const std::vector<int32_t>& found = mValues[column][key]; found.size() < kMany)
-                        places.insert(found.begin(), found.end());
+            std::map<int32_t, double> inCommon{{row, 0}}; // by places
+            double all = 0;
+            for (size_t column = 0; column < mNow.columns; ++column) {
+                const S_ValueKey value = mFormer.GetKeys(i)[column];
+                for (const size_t key : value.GetBoth()) {
+                    const std::vector<int32_t>& places = values[column].at(key);
+                    if (key == 0 || places.size() > kMany)
+                        continue;
+                    const double weight = 1.0 / static_cast<double>(std::max(places.size(), size_t{1}));
+                    const bool mayCountRows = value.letters == 0 && places.size() == 1; // if it is in its place
+                    all += weight;
+                    for (const int32_t place : places)
+                        inCommon[place] += mayCountRows && place == row ? 0.99 * weight : weight;
                 }
             }
-            for (const int32_t place : places) {
-                if (!IsFree(place))
-                    continue;
-                if (const auto [inCommon, all] = Compare(i, place); all - inCommon <= mostLost * all)
-                    matches.push_back({-inCommon, std::abs(place - row), i, place});
+            for (const auto& [place, common] : inCommon) {
+                if (all - common <= mostLost * all)
+                    matches.emplace_back(-common, std::abs(place - row), i, place);
             }
         }
         std::ranges::sort(matches);
         for (const auto& [inCommon, way, i, place] : matches) {
-            if (IsFree(place) && !IsFound(i))
+            if (!IsFound(i))
                 Take(i, place);
         }
         for (const size_t i : mRest) {
@@ -158,50 +143,25 @@ private:
         }
     }
 
-    void FindValues()
+    // Where the values of the rest are now, by columns and keys.
+    std::vector<std::unordered_map<size_t, std::vector<int32_t>>> FindValues() const
     {
-        mValues.resize(mFormer.columns);
+        std::vector<std::unordered_map<size_t, std::vector<int32_t>>> values(mFormer.columns);
         for (const size_t i : mRest) {
-            for (size_t column = 0; column < mValues.size(); ++column) {
+            for (size_t column = 0; column < values.size(); ++column) {
                 for (const size_t key : mFormer.GetKeys(i)[column].GetBoth())
-                    mValues[column].try_emplace(key);
+                    values[column].try_emplace(key);
             }
         }
         for (int32_t place = 0; place < mNow.rows; ++place) {
-            for (size_t column = 0; column < mValues.size(); ++column) {
+            for (size_t column = 0; column < values.size(); ++column) {
                 for (const size_t key : mNow.keyOf(column, place).GetBoth()) {
-                    if (const auto value = mValues[column].find(key); value != mValues[column].end())
+                    if (const auto value = values[column].find(key); value != values[column].end())
                         value->second.push_back(place);
                 }
             }
         }
-    }
-
-    struct S_Common
-    {
-        double inCommon;
-        double all; // what a row with the same values has in common
-    };
-    // Each value counts, its letters count three times more, and both count the less the more rows have them.
-    S_Common Compare(size_t i, int32_t place) const
-    {
-        S_Common common{};
-        for (size_t column = 0; column < mNow.columns; ++column) {
-            const S_ValueKey former = mFormer.GetKeys(i)[column], now = mNow.keyOf(column, place);
-            const auto add = [&](size_t key, size_t keyNow, double weight) {
-                if (key == 0)
-                    return;
-                const size_t places = mValues[column].at(key).size();
-                const bool mayCountRows = former.letters == 0 && places == 1 && place == mFormer.rows[i];
-                weight /= static_cast<double>(std::max(places, size_t{1}));
-                common.all += weight;
-                if (key == keyNow)
-                    common.inCommon += mayCountRows ? 0.99 * weight : weight;
-            };
-            add(former.whole, now.whole, 1);
-            add(former.letters, now.letters, 3);
-        }
-        return common;
+        return values;
     }
 
     bool IsFree(int32_t place) const
@@ -209,18 +169,20 @@ private:
         return place >= 0 && place < mNow.rows && !mIsTaken[static_cast<size_t>(place)];
     }
     bool IsFound(size_t i) const { return mPlaces[static_cast<size_t>(mFormer.rows[i])] >= 0; }
-    void Take(size_t i, int32_t place)
+    bool Take(size_t i, int32_t place)
     {
+        if (!IsFree(place))
+            return false;
         mPlaces[static_cast<size_t>(mFormer.rows[i])] = place;
         mIsTaken[static_cast<size_t>(place)] = true;
+        return true;
     }
 
     const S_NotedRows& mFormer;
     const S_RowKeys& mNow;
     std::vector<int32_t> mPlaces;
     std::vector<bool> mIsTaken;
-    std::vector<size_t> mRest;                                             // noted rows that are not found yet
-    std::vector<std::unordered_map<size_t, std::vector<int32_t>>> mValues; // by columns and keys: where they are now
+    std::vector<size_t> mRest; // noted rows that are not found yet
 };
 
 } // namespace

@@ -39,7 +39,8 @@ struct S_NotedRows
 };
 
 // Returns where each of the former rows is now; -1: it is gone, or was not noted. A row is where it has most in common
-// with the former one, and it stays in its place unless there is more elsewhere.
+// with the former one, and it stays in its place unless there is more elsewhere. Each value counts the less, the more
+// rows have it, and a row that has lost nearly all is gone.
 std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& now);
 inline int32_t FindIn(std::span<const int32_t> rowsNow, int32_t row) // also answers -1 for a row that was not there
 {

@@ -12,6 +12,7 @@ void C_UserPlace::Note()
 {
     if (mFormer)
         return;
+    mSeen.clear();
     S_Former former;
     std::vector<int32_t> rows{editedRow, click ? click->row : -1};
     const auto toRow = [&](int32_t place) { return rows.emplace_back(mGrid.DisplayToRow(place)); };
@@ -30,17 +31,17 @@ void C_UserPlace::Note()
 
     mGrid.GetEdit().LeaveCell(); // it may get the value of another row
     const int32_t last = mGrid.GetLastVisibleRow();
+    std::vector<int32_t> around;
     for (int32_t place = former.top; place <= last; ++place) {
-        former.inView.push_back(mGrid.DisplayToRow(place));
-        if (const int32_t edge = mGrid.GetRowScreenPosition(place); edge >= 0)
-            mSeen[edge] = former.inView.back();
+        around.push_back(mGrid.DisplayToRow(place));
+        if (mGrid.GetRow(place)->IsShown())
+            mSeen[mGrid.GetRowScreenPosition(place)] = around.back();
     }
     former.sawEnd = last == mGrid.GetRowCount() - 1;
-    std::vector<int32_t> around = former.inView;
     for (const int32_t row : rows) // the neighbours of a row tell whether it has gone
         around.insert(around.end(), {row - 1, row + 1});
     former.rows = S_NotedRows(mServer.GetRowKeys(), std::move(rows), std::move(around));
-    constexpr DWORD kOneChange = 300; // in ms; within it, a server sends all columns
+    constexpr DWORD kOneChange = 300; // in ms; in this time, a server has sent all columns
     if (GetTickCount() - mKnownSince < kOneChange)
         former.rows.TakeKeys(mKnown, mKnownNow);
     else
@@ -78,7 +79,7 @@ void C_UserPlace::Follow()
     }
     editedRow = FindIn(now, editedRow);
     FollowSelection(former->selected, now);
-    FollowView(*former, FindPlaces(former->inView, now));
+    FollowView(*former);
     FollowCell(former->cell, isTypingLost ? -1 : FindIn(now, former->cell.row));
 }
 
@@ -93,16 +94,10 @@ void C_UserPlace::FollowClicks(S_ClickedRows clicked, std::span<const int32_t> n
     mServer.DropClick();
 }
 
-std::vector<int32_t> C_UserPlace::FindPlaces(const std::vector<int32_t>& former, std::span<const int32_t> now) const
+void C_UserPlace::FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now)
 {
     std::vector<int32_t> places = FindAllIn(now, former);
     std::ranges::transform(places, places.begin(), [this](int32_t row) { return mGrid.RowToDisplay(row); });
-    return places;
-}
-
-void C_UserPlace::FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now)
-{
-    std::vector<int32_t> places = FindPlaces(former, now);
     std::ranges::sort(places);
     if (places != mGrid.GetSelectedRows()) {
         mGrid.ClearSelection();
@@ -134,8 +129,13 @@ void C_UserPlace::FollowCell(const S_GridPlace& former, int32_t row)
 // When rows come or go above those in view, these stay in their places, so that the user does not click one that has
 // just moved under the mouse. When rows are sorted, he goes on to look at the same part of the table. Whoever looks at
 // the beginning or the end sees what comes there.
-void C_UserPlace::FollowView(const S_Former& former, const std::vector<int32_t>& places)
+void C_UserPlace::FollowView(const S_Former& former)
 {
+    std::vector<int32_t> places;
+    for (const auto& [edge, row] : mSeen) {
+        if (row >= 0)
+            places.push_back(mGrid.RowToDisplay(row));
+    }
     const int32_t top = mGrid.GetTopRow();
     if (former.top == 0 || places.empty() || !std::ranges::is_sorted(places) || places.front() == top ||
         !mGrid.GetRow(places.front())->IsShown() || (former.sawEnd && places.front() < top))
@@ -158,7 +158,7 @@ void C_UserPlace::MoveClicks()
             return 0;
         const auto [edge, row] = *std::prev(below);
         const int32_t now = mGrid.GetRowScreenPosition(mGrid.RowToDisplay(row));
-        return now < 0 ? std::nullopt : std::optional<LONG>(now - edge);
+        return now < 0 && now != edge ? std::nullopt : std::optional<LONG>(now - edge);
     });
 }
 

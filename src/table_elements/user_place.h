@@ -73,15 +73,13 @@ private:
         S_ClickedRows clicked;
         std::function<void(std::span<const int32_t>)> putEnteredBack;
         int32_t top = 0;
-        std::vector<int32_t> inView; // from the top
         bool sawEnd = false;
     };
 
     void FollowClicks(S_ClickedRows clicked, std::span<const int32_t> now);
-    std::vector<int32_t> FindPlaces(const std::vector<int32_t>& former, std::span<const int32_t> now) const;
     void FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now);
     void FollowCell(const S_GridPlace& former, int32_t row);
-    void FollowView(const S_Former& former, const std::vector<int32_t>& places);
+    void FollowView(const S_Former& former);
 
     C_Gui_Table& mGrid;
     I_ServerRows& mServer;

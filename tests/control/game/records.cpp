@@ -144,9 +144,8 @@ private:
     // Clicks on a row that is visible at that moment.
     void Click()
     {
-        constexpr uint32_t kDoubleClick = 1000;
-        constexpr uint32_t kTimeToSee = 300; // until then, a click is for the row that was there before
-        LiveFor(platform::GetTickCount() - mLastClick < kDoubleClick ? kDoubleClick : kTimeToSee);
+        constexpr uint32_t kDoubleClick = 1000, kPause = 300;
+        LiveFor(platform::GetTickCount() - mLastClick < kDoubleClick ? kDoubleClick : kPause);
         const int32_t row = mTable->GetTopRow() + mDice.UpTo(std::max(mVisible - 1, 1));
         if (row < 0 || row >= mTable->GetRowCount())
             return;
