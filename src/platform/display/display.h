@@ -24,11 +24,13 @@ enum class ShownState { Normal, Minimised, Maximised };
 // How a screen treats a window. All of it may change while the window exists.
 struct WindowTraits
 {
-    bool topmost = false; // above all windows without this flag
-    bool tool = false;    // left out of lists of windows
-    bool sizable = false; // the user can change its size
-    bool passive = false; // it never gets the display's focus
-    bool modal = false;   // the user can't work in its owner before he has answered it
+    bool topmost = false;       // above all windows without this flag
+    bool tool = false;          // left out of lists of windows
+    bool sizable = false;       // the user can change its size
+    bool passive = false;       // it never gets the display's focus
+    bool modal = false;         // the user can't work in its owner before he has answered it
+    bool modalForGroup = false; // nor in any other window of its group
+    DWORD group = 0;            // the thread to which the window belongs
     bool letsMouseThrough = false;
 
     friend bool operator==(const WindowTraits&, const WindowTraits&) = default;

@@ -110,6 +110,7 @@ private:
     TopWindow* FindById(Window id);
     bool IsUserElsewhere();
     void RestackNow(TopWindow& window);
+    void UpdateWaiting();
     void ShowCursor(HCURSOR cursor);
     bool AwaitsKeys(const XEvent& event);
     bool MustWait(const XEvent& event);
@@ -408,6 +409,8 @@ void X11Display::Destroy(HWND handle)
         mGuests.Leave(handle);
         mTray.RemoveAll(handle);
         mPictures.Forget(handle);
+        window.LetGo(true);
+        UpdateWaiting();
         mFocus.Lose(handle, false);
         mWindows.erase(handle);
     });
@@ -461,8 +464,25 @@ void X11Display::Show(HWND handle, bool visible)
             mKeyboard.LoseFocus(window.Id());
         if (visible && IsUserElsewhere())
             window.StayBack();
+        window.LetGo(!visible);
+        if (!visible)
+            UpdateWaiting(); // when a modal window goes, managers look for another one that takes the keyboard
         window.Show(visible);
     });
+}
+
+void X11Display::UpdateWaiting()
+{
+    const auto isHeld = [this](const TopWindow& window) {
+        for (const TopWindow* next = &window; next; next = FindById(next->Owner()))
+            if (next->IsModal())
+                return false; // the user works in this window, or in one that lies above it
+        return std::ranges::any_of(mWindows, [&](const auto& other) {
+            return other.second->HoldsGroup() && other.second->Group() == window.Group();
+        });
+    };
+    for (const auto& [handle, window] : mWindows)
+        window->SetWaiting(!window->IsPassive() && isHeld(*window));
 }
 
 void X11Display::Activate(HWND handle)
@@ -474,6 +494,10 @@ void X11Display::Activate(HWND handle)
             window.DemandAttention(true);
             return;
         }
+        // The program leaves a modal window just before it closes it.
+        for (const auto& [other, one] : mWindows)
+            one->LetGo(window.IsWaiting() && one->Group() == window.Group());
+        UpdateWaiting();
         for (const auto& [other, one] : mWindows)
             one->LeaveFocus();
         window.Activate();
@@ -857,6 +881,7 @@ void X11Display::HandleFocus(const XFocusChangeEvent& event, TopWindow& window)
     if (event.type == FocusIn) {
         mFocus.Gain(window.handle);
         window.DemandAttention(false);
+        window.LetGo(false);
         mKeyboard.GainFocus(window.Id(), Listener());
         // Managers give the focus to the top-level window, even at every click, so it must be passed on to the guest.
         if (event.detail != NotifyVirtual && event.detail != NotifyNonlinearVirtual)
@@ -882,6 +907,7 @@ std::optional<RealTime> X11Display::Report(RealTime now)
     // States are reported before the focus, because a minimised window could not take it.
     for (const auto& [handle, window] : mWindows)
         note(window->ReportNews(Listener(), now));
+    UpdateWaiting();
     if (const std::optional<POINT> release = mManagedMove.TakeRelease(now))
         Listener().OnMouseButton(MouseButton::Left, false, *release);
     if (mManagedMove.IsUnderWay())

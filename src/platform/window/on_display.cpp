@@ -20,7 +20,12 @@ WindowTraits TraitsOf(const Window& window)
     traits.tool = window.exStyle & WS_EX_TOOLWINDOW;
     traits.sizable = window.style & WS_THICKFRAME;
     traits.passive = IsPassive(&window);
+    traits.group = window.queue->threadId;
     traits.modal = window.top->keptWith != 0;
+    const Window* const owner = FindWindowObject(window.owner ? window.owner : window.top->keptWith);
+    // All windows of the thread wait for the first modal one, and that one waits for the next.
+    traits.modalForGroup =
+        traits.modal && owner && owner->queue == window.queue && !(owner->top && owner->top->keptWith);
     traits.letsMouseThrough = LetsMouseThrough(&window);
     return traits;
 }

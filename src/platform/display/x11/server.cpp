@@ -265,6 +265,22 @@ void Server::Ask(Window window, const char* message, std::initializer_list<long>
     XSendEvent(display, root, False, SubstructureRedirectMask | SubstructureNotifyMask, &event);
 }
 
+// With other managers, nothing would happen when the user clicks the button of such a window in the list of windows.
+bool Server::LeadsToModal()
+{
+    const std::vector<unsigned long> manager = ReadNumbers(root, "_NET_SUPPORTING_WM_CHECK");
+    const std::string name = manager.empty() ? "" : Read(manager[0], Name("_NET_WM_NAME")).bytes;
+    return name == "Openbox" || name == "Xfwm4";
+}
+
+Window Server::GroupLeader(unsigned group)
+{
+    Window& leader = mGroupLeaders[group];
+    if (!leader)
+        leader = XCreateSimpleWindow(display, root, -10, -10, 1, 1, 0, 0, 0);
+    return leader;
+}
+
 Time Server::Now()
 {
     // Changing a property creates an event with the current time.

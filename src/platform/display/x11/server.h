@@ -83,12 +83,18 @@ public:
     // Sends the manager a message about a window, through the root window.
     void Ask(Window window, const char* message, std::initializer_list<long> numbers);
 
+    // Returns true when the manager leads from a window that takes no keyboard to the modal one of its group.
+    bool LeadsToModal();
+    // The hidden window that stands for a group of windows.
+    Window GroupLeader(unsigned group);
+
     Time Now(); // the current time of the server's clock
 
 private:
     Server() = default;
 
     std::unordered_map<std::string, Atom> mNames;
+    std::unordered_map<unsigned, Window> mGroupLeaders;
 };
 
 // Errors of the server do not end the program, because windows of other programs may disappear at any time. This class

@@ -226,6 +226,9 @@ bool TopWindow::SetState(ShownState state)
     if (former != ShownState::Minimised)
         return false;
     ComeWithoutFocus();
+    // To map a waiting window is, for some managers, to ask for the modal one.
+    if (mIsWaiting)
+        mServer.Ask(mId, "WM_CHANGE_STATE", {NormalState});
     XMapWindow(mServer.display, mId);
     return true;
 }
@@ -292,8 +295,23 @@ void TopWindow::DemandAttention(bool isWanted)
 {
     if (mTraits.passive || std::exchange(mWantsAttention, isWanted) == isWanted)
         return;
-    XWMHints hints = FocusHints();
-    XSetWMHints(mServer.display, mId, &hints);
+    WriteFocusHints();
+    if (mTraits.modal)
+        WriteOwner();
+    if (mTraits.modal && mShown && !isWanted) // it came without that state
+        AskManager(true, "_NET_WM_STATE_MODAL");
+}
+
+void TopWindow::LetGo(bool isWanted)
+{
+    if (std::exchange(mLetsGo, isWanted) != isWanted && mTraits.modalForGroup)
+        WriteOwner();
+}
+
+void TopWindow::SetWaiting(bool isWaiting)
+{
+    if (std::exchange(mIsWaiting, isWaiting) != isWaiting)
+        WriteFocusHints();
 }
 
 // --- What a manager should know -------------------------------------------------------------------------------------
@@ -307,8 +325,11 @@ void TopWindow::SetOwner(Window owner)
 // Some managers can minimise a window only together with its owner. The user may want to see the owner meanwhile.
 void TopWindow::WriteOwner()
 {
-    if (mOwner && mState.Wanted() != ShownState::Minimised)
-        XSetTransientForHint(mServer.display, mId, mOwner);
+    const bool isMinimised = mState.Wanted() == ShownState::Minimised;
+    mHoldsGroup = mTraits.modalForGroup && !isMinimised && !mWantsAttention && !mLetsGo && mServer.LeadsToModal();
+    // The root window stands for all windows of the group.
+    if (mOwner && !isMinimised)
+        XSetTransientForHint(mServer.display, mId, mHoldsGroup ? mServer.root : mOwner);
     else
         XDeleteProperty(mServer.display, mId, XA_WM_TRANSIENT_FOR);
 }
@@ -319,6 +340,8 @@ void TopWindow::SetTraits(const WindowTraits& traits)
     XSetWindowAttributes attributes{};
     attributes.override_redirect = traits.passive;
     XChangeWindowAttributes(mServer.display, mId, CWOverrideRedirect, &attributes);
+    if (traits.modalForGroup != former.modalForGroup)
+        WriteOwner();
     const Region nothing;
     if (traits.letsMouseThrough != former.letsMouseThrough)
         mServer.SetShape(mId, ShapeInput, traits.letsMouseThrough ? &nothing : nullptr);
@@ -362,11 +385,18 @@ void TopWindow::AskManager(bool on, const char* first, const char* second)
                 {on, static_cast<long>(mServer.Name(first)), second ? static_cast<long>(mServer.Name(second)) : 0, 1});
 }
 
+void TopWindow::WriteFocusHints()
+{
+    XWMHints hints = FocusHints();
+    XSetWMHints(mServer.display, mId, &hints);
+}
+
 XWMHints TopWindow::FocusHints() const
 {
     XWMHints hints{};
-    hints.flags = InputHint | StateHint | (mWantsAttention ? XUrgencyHint : 0);
-    hints.input = True;
+    hints.flags = InputHint | StateHint | WindowGroupHint | (mWantsAttention ? XUrgencyHint : 0);
+    hints.input = !mIsWaiting;
+    hints.window_group = mServer.GroupLeader(mTraits.group);
     hints.initial_state = mState.Wanted() == ShownState::Minimised ? IconicState : NormalState;
     return hints;
 }
@@ -516,7 +546,7 @@ std::optional<RealTime> TopWindow::ReportNews(DisplayListener& listener, RealTim
     // The state is reported first, because the program then remembers the old place as the one to restore.
     const ShownState knownState = mState.Wanted();
     if (const std::optional<ShownState> newState = mState.TakeNews(now)) {
-        if (mOwner && knownState == ShownState::Minimised)
+        if (mOwner && (knownState == ShownState::Minimised || mTraits.modalForGroup))
             WriteOwner();
         listener.OnStateChanged(handle, knownState, *newState);
     }

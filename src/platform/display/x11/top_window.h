@@ -33,6 +33,11 @@ public:
     bool IsTopmost() const { return mTraits.topmost; }
     bool BelongsTo(const TopWindow& other) const { return mOwner == other.mId; }
     Window Owner() const { return mOwner; }
+    DWORD Group() const { return mTraits.group; }
+    bool IsModal() const { return mTraits.modal; }
+    // Returns true when the other windows of the group wait for this one.
+    bool HoldsGroup() const { return mHoldsGroup && mShown; }
+    bool IsWaiting() const { return mIsWaiting; }
     bool IsOnScreen() const { return mMapped; }
     const RECT& Rect() const { return mPlace.Wanted(); }
 
@@ -46,6 +51,9 @@ public:
     void StayBack();
     void Activate();
     void DemandAttention(bool isWanted); // until the user comes to the window
+    void LetGo(bool isWanted);           // the group no longer waits for this window, because it is about to close
+    // A waiting window takes no keyboard, so managers pass over it, and lead from its button to the modal window.
+    void SetWaiting(bool isWaiting);
     void SetOwner(Window owner);
     void LeaveFocus() { mWantsFocus = false; } // another window was activated since
     void SetTraits(const WindowTraits& traits);
@@ -86,6 +94,7 @@ private:
     void WriteHints();
     void WriteOwner();
     XWMHints FocusHints() const;
+    void WriteFocusHints();
     void WriteManagerState(); // these are read by a manager when it first sees the window
     void AskManager(bool on, const char* first, const char* second = nullptr);
     Window FindFrame() const;
@@ -108,6 +117,9 @@ private:
     bool mMapped = false;  // on the screen according to the server
     bool mWantsFocus = false;
     bool mWantsAttention = false;
+    bool mHoldsGroup = false;
+    bool mLetsGo = false;
+    bool mIsWaiting = false;
     std::u16string mTitle;
     std::unique_ptr<MinimisedBar> mMinimised;
     ShownState mBeforeMinimised = ShownState::Normal;
