@@ -181,7 +181,7 @@ S_MailErrorState Send(const S_Mail& mail, S_MailAccess access, C_MailFolder& fol
 {
     if (mail.recipients.StartsWith("SMTP:")) {
         access.server = RegReadStringValue(kMachineSettings, u"2\\SMTP-Server").ToStringA();
-        access.port = static_cast<uint16_t>(g_ClientSettings.smtpPort.load());
+        access.port = g_ClientSettings.smtpPort;
         return SendMailViaSmtp(mail, access);
     }
     RemoveOldFolders();

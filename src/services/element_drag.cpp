@@ -193,7 +193,7 @@ bool C_Fe_DelayedRenderDrag::RenderStringU(C_StringU& text)
 bool C_Fe_DelayedRenderDrag::RenderRtf(C_StringA& text)
 {
     if (mbIsLocal)
-        return GetDragRtf(text);
+        return false;
     const auto data = RequestData(mElement, COM_DAD_F2S_RequestRTF);
     text = data && data->text ? *data->text : C_StringA();
     return data.has_value();

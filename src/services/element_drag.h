@@ -46,7 +46,6 @@ public:
     // Adds the formats of the data and returns the allowed effects. Base: a text that can be copied.
     virtual DROPEFFECT GetLocalDragFormats(std::vector<UINT>& formats) const;
     virtual bool GetDragText(C_StringU& /*text*/) const { return false; }
-    virtual bool GetDragRtf(C_StringA& /*text*/) const { return false; }
     virtual bool GetDragImage(HGLOBAL& /*packedBitmap*/) const { return false; }
     virtual bool GetDragMetafile(C_StringA& /*bytes*/) const { return false; }
     // For servers that are told of a drop only afterwards: writes the element and the dragged part of it. False: the

@@ -300,6 +300,9 @@ TEST(Mail, AFailureIsReported)
     }
     S_Mail mail = Mail();
     EXPECT_EQ(SendMailViaSmtp(mail, {.port = 1}).kind, MailErrorKind::NotConnected);
+    for (const int32_t port : {0, 0x10000 + 25}) // a server's "abc" is 0
+        EXPECT_EQ(SendMailViaSmtp(mail, {.port = port}).text,
+                  C_StringA("This is no port of a mail server: ").Concat(std::to_string(port).c_str()));
     mail.attachments.Add(u"/tmp/no such file");
     EXPECT_EQ(SendMailViaSmtp(mail, {.port = 1}).code, 2);
     g_ClientSettings.smtpTimeout = 10000;

@@ -90,9 +90,12 @@ S_MailErrorState Deliver(const CSMTPMessage& message, const S_MailAccess& access
 {
     constexpr int kWrongPassword = 535;
     constexpr int32_t kLongestReason = 2048;
+    if (access.port < 1 || access.port > 0xFFFF)
+        return Refuse(MailErrorKind::NotConnected, ERROR_INVALID_PARAMETER,
+                      "This is no port of a mail server: ", C_StringA(std::to_string(access.port)));
     const C_StringA text = message.GetText();
     SmtpDelivery delivery{.server = access.server.GetText(),
-                          .port = access.port,
+                          .port = static_cast<uint16_t>(access.port),
                           .clientName = GetLocalHostName().GetText(),
                           .user = access.userName.GetText(),
                           .password = access.password.GetText(),

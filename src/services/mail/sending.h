@@ -34,7 +34,7 @@ struct S_MailErrorState
 struct S_MailAccess
 {
     C_StringA server;
-    uint16_t port = 25;
+    int32_t port = 25;
     C_StringA userName; // this login is used for this mail only
     C_StringA password;
 };
