@@ -155,6 +155,17 @@ void Page::Connect()
             webkit_web_view_load_uri(mView, address);
             return TRUE;
         });
+    // When a certificate is not trusted at first, WebKit sometimes reports only that the request was cancelled. A page
+    // that the client no longer wants is not loaded again.
+    OnSignal<gboolean(WebKitLoadEvent, char*, GError*)>(
+        mView, "load-failed", [this](WebKitLoadEvent, char* address, GError* error) -> gboolean {
+            constexpr int kTrials = 10;
+            const bool isOdd = g_error_matches(error, G_IO_ERROR, G_IO_ERROR_CANCELLED) && mLoadedFor == mWish;
+            if (!isOdd || ++mCancelled >= kTrials)
+                return FALSE;
+            webkit_web_view_load_uri(mView, address);
+            return TRUE;
+        });
     OnSignal<void(WebKitWebProcessTerminationReason)>(mView, "web-process-terminated",
                                                       [this](WebKitWebProcessTerminationReason reason) {
                                                           if (reason != WEBKIT_WEB_PROCESS_TERMINATED_BY_API)
@@ -381,8 +392,10 @@ bool Page::OnLoad(WebKitLoadEvent event)
 {
     if (event == WEBKIT_LOAD_STARTED)
         mLoadedFor = mWish;
-    if (event == WEBKIT_LOAD_COMMITTED)
+    if (event == WEBKIT_LOAD_COMMITTED) {
         mShownFor = mLoadedFor;
+        mCancelled = 0;
+    }
     if (event != WEBKIT_LOAD_FINISHED)
         return false;
     if (mOnChecked) {

@@ -93,6 +93,7 @@ private:
 
     bool mbExpects = false;
     int32_t mWish = 0;      // ticket of the client's last request for a page
+    int mCancelled = 0;     // how often loading the next page was cancelled, though nobody wanted that
     int32_t mLoadedFor = 0; // ticket to which the page that is being loaded belongs
     int32_t mShownFor = 0;
     guint mPatience = 0;
