@@ -151,8 +151,8 @@ void C_UserPlace::MoveClicks()
     const std::map<int32_t, int32_t> seen = std::exchange(mSeen, {});
     if (seen.empty())
         return;
-    mGrid.RecalcLayout();
     platform::MoveWaitingClicks(mGrid.m_hWnd, [&](POINT point) -> std::optional<LONG> {
+        mGrid.RecalcLayout();
         const auto below = seen.upper_bound(point.y);
         if (below == seen.begin())
             return 0;
