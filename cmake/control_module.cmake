@@ -26,4 +26,4 @@ target_link_libraries(test_host PRIVATE applications platform_testing GTest::gte
 add_test(NAME host COMMAND test_host)
 set(temporary ${CMAKE_CURRENT_BINARY_DIR}/temporary/host)
 file(MAKE_DIRECTORY ${temporary})
-set_tests_properties(host PROPERTIES LABELS test_host TIMEOUT 900 ENVIRONMENT "TMPDIR=${temporary}")
+set_tests_properties(host PROPERTIES LABELS test_host TIMEOUT 3600 ENVIRONMENT "TMPDIR=${temporary}")

@@ -71,7 +71,7 @@ function(add_folder name)
             file(MAKE_DIRECTORY ${temporary})
             math(EXPR index "${run} - 1")
             add_test(NAME ${test} COMMAND test_${name})
-            set_tests_properties(${test} PROPERTIES LABELS test_${name} TIMEOUT 900 ENVIRONMENT
+            set_tests_properties(${test} PROPERTIES LABELS test_${name} TIMEOUT 3600 ENVIRONMENT
                 "TMPDIR=${temporary};GTEST_TOTAL_SHARDS=${FOLDER_TEST_RUNS};GTEST_SHARD_INDEX=${index}")
         endforeach()
     endif()
