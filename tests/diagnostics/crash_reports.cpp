@@ -179,6 +179,20 @@ TEST(CrashReport, NeedsNoHeap)
     EXPECT_THAT(remains.report, HasSubstr("client::StepIntoNothing()"));
 }
 
+TEST(CrashReport, HasTheLastLogLinesAsTheyWereWritten)
+{
+    std::string last;
+    for (int i = 0; i < 2000; ++i) {
+        const std::string line = std::string(static_cast<size_t>(i % 50), '-') + std::to_string(i) + "\r\n";
+        NoteLogLine(line);
+        last += i < 1000 ? "" : line;
+    }
+    std::vector<char> memory(100'000);
+    C_ReportText report(memory.data(), memory.size());
+    AppendLogTail(report);
+    EXPECT_TRUE(report.GetView().ends_with(last));
+}
+
 TEST(CrashReport, CanBeProvokedOnlyByTheSettingOfTheDeployment)
 {
     unsetenv("DESKFRONT_FATAL_END_KEY");

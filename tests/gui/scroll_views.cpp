@@ -88,6 +88,10 @@ TEST(ScrollView, MovesWithoutBars)
     elsewhere.view->SetFocus();
     Screen().Key('A').Wait(100);
     EXPECT_EQ(window.Position(), Position(100, 19)) << "keys end it, wherever they go";
+    window.view->SetFocus();
+    window.view->SetScrollSizes({200, 500});
+    Screen().Wait(1000).Click(POINT{50, 50}, VK_MBUTTON).Move(POINT{86, 86}).Wait(100);
+    EXPECT_EQ(window.Position(), Position(0, 23)) << "only where there is more to see";
 }
 
 TEST(ScrollBar, LooksAsBeforeWhenItsThumbWasLetGoBesideIt)

@@ -148,6 +148,18 @@ TEST_F(Menus, TheClickThatOpensOneChoosesNothing)
     EXPECT_EQ(Track(TPM_RETURNCMD), 11);
 }
 
+TEST_F(Menus, InnerOnesOpenOnTheSideThatHasRoom)
+{
+    RECT outer{}, inner{};
+    Answers().MenuPart([&] {
+        Screen().Key(VK_UP).Key(VK_RIGHT);
+        EXPECT_TRUE(GetMenuItemRect(mOwner, mMenu, 3, &outer) && GetMenuItemRect(mOwner, mMore, 0, &inner));
+        Screen().Key(VK_ESCAPE).Key(VK_ESCAPE);
+    });
+    TrackPopupMenu(mMenu, 0, GetSystemMetrics(SM_CXSCREEN) - 10, 100, 0, mOwner, nullptr);
+    EXPECT_LE(inner.right, outer.left);
+}
+
 TEST_F(Menus, TallerThanTheScreenAreScrolled)
 {
     const int bottom = GetSystemMetrics(SM_CYSCREEN);

@@ -253,6 +253,20 @@ TEST(OtherPrograms, TheirListsGoOn)
     EXPECT_EQ(engine.GetPlainText({1, 9}), u"ne\n4)\ttwo\n5)\t\n") << "the text for other programs";
 }
 
+TEST(OtherPrograms, TheirListsCountInManyWays)
+{
+    const struct
+    {
+        int32_t number, kind;
+        const char16_t* text;
+    } cases[] = {
+        {1994, 1, u"MCMXCIV"}, {9, 2, u"ix"},  {26, 3, u"Z"},   {27, 3, u"AA"},
+        {52, 4, u"zz"},        {7, 22, u"07"}, {10, 22, u"10"}, {0, 1, u"0"},
+    };
+    for (const auto& [number, kind, text] : cases)
+        EXPECT_EQ(NumberText(number, kind), text) << number << " as " << kind;
+}
+
 TEST(OtherPrograms, TheirHeadingsAreNumberedAcrossSections)
 {
     // The first level has no number, so that the second one counts "1", and the third one "1.1".

@@ -148,7 +148,8 @@ TEST(Table, MouseAndKeysSelectAndEdit)
              Screen().Key(VK_UP).Key(VK_RIGHT);
          },
          "2,3 x rows 3"},
-        {"letters look for a text that stays", [] { Screen().Key(VK_LEFT).Type(u"A-00012"); }, "1,12 A-00012 rows 12"},
+        {"letters look for a text that stays, and a wrong one does not count",
+         [] { Screen().Key(VK_LEFT).Type(u"A-0001x2"); }, "1,12 A-00012 rows 12"},
         {"Tab leads past it", press(VK_TAB), "2,12 Customer 4965 rows 12"},
         {"a list opens by its button",
          [&] {
