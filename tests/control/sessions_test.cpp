@@ -169,8 +169,8 @@ TEST(Session, TheMousePointerShowsALongWaitEverywhere)
     Screen().Move(POINT{20, 20}).Move("Save");
     EXPECT_EQ(GetCursor(), busy);
     run.Controller().EndWait(false);
-    Screen().Move(POINT{20, 20});
-    EXPECT_EQ(GetCursor(), arrow);
+    Screen().Run();
+    EXPECT_EQ(GetCursor(), arrow) << "although the mouse rests";
 }
 
 TEST(Session, AServerThatRefusesTheClientSaysWhy)
