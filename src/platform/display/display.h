@@ -30,7 +30,7 @@ struct WindowTraits
     bool passive = false;       // it never gets the display's focus
     bool modal = false;         // the user can't work in its owner before he has answered it
     bool modalForGroup = false; // nor in any other window of its group
-    DWORD group = 0;            // the thread to which the window belongs
+    DWORD group = 0;            // its thread, or 0 above a modal window
     bool letsMouseThrough = false;
 
     friend bool operator==(const WindowTraits&, const WindowTraits&) = default;

@@ -474,12 +474,7 @@ void X11Display::Show(HWND handle, bool visible)
 void X11Display::UpdateWaiting()
 {
     const auto isHeld = [this](const TopWindow& window) {
-        for (const TopWindow* next = &window; next; next = FindById(next->Owner()))
-            if (next->IsModal())
-                return false; // the user works in this window, or in one that lies above it
-        return std::ranges::any_of(mWindows, [&](const auto& other) {
-            return other.second->HoldsGroup() && other.second->Group() == window.Group();
-        });
+        return std::ranges::any_of(mWindows, [&](const auto& other) { return other.second->Holds(window); });
     };
     for (const auto& [handle, window] : mWindows)
         window->SetWaiting(!window->IsPassive() && isHeld(*window));
@@ -496,7 +491,7 @@ void X11Display::Activate(HWND handle)
         }
         // The program leaves a modal window just before it closes it.
         for (const auto& [other, one] : mWindows)
-            one->LetGo(window.IsWaiting() && one->Group() == window.Group());
+            one->LetGo(one->Holds(window));
         UpdateWaiting();
         for (const auto& [other, one] : mWindows)
             one->LeaveFocus();

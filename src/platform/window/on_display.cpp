@@ -13,6 +13,11 @@ DisplayWindowKind DisplayKind(const Window& window)
     return IsPassive(&window) ? DisplayWindowKind::Popup : DisplayWindowKind::Normal;
 }
 
+const Window* OwnerOnDisplay(const Window& window)
+{
+    return FindWindowObject(window.owner ? window.owner : window.top->keptWith);
+}
+
 WindowTraits TraitsOf(const Window& window)
 {
     WindowTraits traits;
@@ -22,10 +27,15 @@ WindowTraits TraitsOf(const Window& window)
     traits.passive = IsPassive(&window);
     traits.group = window.queue->threadId;
     traits.modal = window.top->keptWith != 0;
-    const Window* const owner = FindWindowObject(window.owner ? window.owner : window.top->keptWith);
+    const Window* const owner = OwnerOnDisplay(window);
     // All windows of the thread wait for the first modal one, and that one waits for the next.
     traits.modalForGroup =
         traits.modal && owner && owner->queue == window.queue && !(owner->top && owner->top->keptWith);
+    // What lies above a modal window belongs to that one alone. Managers would otherwise take the two for modal above
+    // each other, and lead back from the upper one.
+    for (const Window* next = owner; next && next->top; next = OwnerOnDisplay(*next))
+        if (next->top->keptWith)
+            traits.group = 0;
     traits.letsMouseThrough = LetsMouseThrough(&window);
     return traits;
 }
@@ -87,8 +97,7 @@ void KeepWith(HWND dialog, HWND other)
         if (!window || !window->top || window->top->keptWith == other)
             return;
         // In a circle, no window could be the lowest.
-        for (const Window* next = FindWindowObject(other); next;
-             next = FindWindowObject(next->owner ? next->owner : next->top->keptWith))
+        for (const Window* next = FindWindowObject(other); next; next = OwnerOnDisplay(*next))
             if (next == window || !next->top)
                 return;
         window->top->keptWith = other;

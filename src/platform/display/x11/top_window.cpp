@@ -304,8 +304,14 @@ void TopWindow::DemandAttention(bool isWanted)
 
 void TopWindow::LetGo(bool isWanted)
 {
-    if (std::exchange(mLetsGo, isWanted) != isWanted && mTraits.modalForGroup)
+    if (std::exchange(mLetsGo, isWanted) != isWanted && mTraits.modal)
         WriteOwner();
+}
+
+bool TopWindow::Holds(const TopWindow& other) const
+{
+    const bool isInGroup = mTraits.modalForGroup && &other != this && other.mTraits.group == mTraits.group;
+    return mHolds && mShown && (isInGroup || BelongsTo(other));
 }
 
 void TopWindow::SetWaiting(bool isWaiting)
@@ -326,10 +332,12 @@ void TopWindow::SetOwner(Window owner)
 void TopWindow::WriteOwner()
 {
     const bool isMinimised = mState.Wanted() == ShownState::Minimised;
-    mHoldsGroup = mTraits.modalForGroup && !isMinimised && !mWantsAttention && !mLetsGo && mServer.LeadsToModal();
+    // A manager puts a new window on the workspace of its owner, so it reads that one first.
+    const bool mayHold = mMapped && !isMinimised && !mWantsAttention && !mLetsGo;
+    mHolds = mTraits.modal && mayHold && mServer.LeadsToModal();
     // The root window stands for all windows of the group.
     if (mOwner && !isMinimised)
-        XSetTransientForHint(mServer.display, mId, mHoldsGroup ? mServer.root : mOwner);
+        XSetTransientForHint(mServer.display, mId, mHolds && mTraits.modalForGroup ? mServer.root : mOwner);
     else
         XDeleteProperty(mServer.display, mId, XA_WM_TRANSIENT_FOR);
 }
@@ -340,8 +348,10 @@ void TopWindow::SetTraits(const WindowTraits& traits)
     XSetWindowAttributes attributes{};
     attributes.override_redirect = traits.passive;
     XChangeWindowAttributes(mServer.display, mId, CWOverrideRedirect, &attributes);
-    if (traits.modalForGroup != former.modalForGroup)
+    if (traits.modal != former.modal || traits.modalForGroup != former.modalForGroup)
         WriteOwner();
+    if (traits.group != former.group)
+        WriteFocusHints();
     const Region nothing;
     if (traits.letsMouseThrough != former.letsMouseThrough)
         mServer.SetShape(mId, ShapeInput, traits.letsMouseThrough ? &nothing : nullptr);
@@ -394,7 +404,7 @@ void TopWindow::WriteFocusHints()
 XWMHints TopWindow::FocusHints() const
 {
     XWMHints hints{};
-    hints.flags = InputHint | StateHint | WindowGroupHint | (mWantsAttention ? XUrgencyHint : 0);
+    hints.flags = InputHint | StateHint | (mTraits.group ? WindowGroupHint : 0) | (mWantsAttention ? XUrgencyHint : 0);
     hints.input = !mIsWaiting;
     hints.window_group = mServer.GroupLeader(mTraits.group);
     hints.initial_state = mState.Wanted() == ShownState::Minimised ? IconicState : NormalState;
@@ -526,6 +536,8 @@ bool TopWindow::Handle(const XEvent& event)
         return true;
     case MapNotify:
         mMapped = true;
+        if (mTraits.modal)
+            WriteOwner();
         if (mWantsFocus)
             Activate();
         return true;
@@ -546,7 +558,7 @@ std::optional<RealTime> TopWindow::ReportNews(DisplayListener& listener, RealTim
     // The state is reported first, because the program then remembers the old place as the one to restore.
     const ShownState knownState = mState.Wanted();
     if (const std::optional<ShownState> newState = mState.TakeNews(now)) {
-        if (mOwner && (knownState == ShownState::Minimised || mTraits.modalForGroup))
+        if (mOwner && (knownState == ShownState::Minimised || mTraits.modal))
             WriteOwner();
         listener.OnStateChanged(handle, knownState, *newState);
     }

@@ -33,10 +33,7 @@ public:
     bool IsTopmost() const { return mTraits.topmost; }
     bool BelongsTo(const TopWindow& other) const { return mOwner == other.mId; }
     Window Owner() const { return mOwner; }
-    DWORD Group() const { return mTraits.group; }
-    bool IsModal() const { return mTraits.modal; }
-    // Returns true when the other windows of the group wait for this one.
-    bool HoldsGroup() const { return mHoldsGroup && mShown; }
+    bool Holds(const TopWindow& other) const; // the other one waits for this modal window
     bool IsWaiting() const { return mIsWaiting; }
     bool IsOnScreen() const { return mMapped; }
     const RECT& Rect() const { return mPlace.Wanted(); }
@@ -51,7 +48,7 @@ public:
     void StayBack();
     void Activate();
     void DemandAttention(bool isWanted); // until the user comes to the window
-    void LetGo(bool isWanted);           // the group no longer waits for this window, because it is about to close
+    void LetGo(bool isWanted);           // nothing waits for this window any more, because it is about to close
     // A waiting window takes no keyboard, so managers pass over it, and lead from its button to the modal window.
     void SetWaiting(bool isWaiting);
     void SetOwner(Window owner);
@@ -117,7 +114,7 @@ private:
     bool mMapped = false;  // on the screen according to the server
     bool mWantsFocus = false;
     bool mWantsAttention = false;
-    bool mHoldsGroup = false;
+    bool mHolds = false;
     bool mLetsGo = false;
     bool mIsWaiting = false;
     std::u16string mTitle;
