@@ -10,11 +10,23 @@
 
 namespace client {
 
+static std::vector<int32_t> Count(int32_t rows)
+{
+    std::vector<int32_t> all(static_cast<size_t>(rows));
+    std::iota(all.begin(), all.end(), 0);
+    return all;
+}
+
 S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::vector<int32_t> around)
     : sought(noted.begin(), noted.end())
     , columns(now.columns)
     , count(now.rows)
 {
+    constexpr int32_t kLong = 5000;
+    if (count <= kLong) { // all rows keep their places, so that none is taken for an equal one that is gone
+        sought.insert(around.begin(), around.end());
+        around = Count(count);
+    }
     around.insert(around.end(), noted.begin(), noted.end());
     std::ranges::sort(around);
     for (const int32_t row : around) {
@@ -24,13 +36,6 @@ S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::
         for (size_t column = 0; column < columns; ++column)
             keys.push_back(now.keyOf(column, row));
     }
-}
-
-static std::vector<int32_t> Count(int32_t rows)
-{
-    std::vector<int32_t> all(static_cast<size_t>(rows));
-    std::iota(all.begin(), all.end(), 0);
-    return all;
 }
 
 S_NotedRows::S_NotedRows(const S_RowKeys& now)
@@ -64,7 +69,6 @@ public:
 
     std::vector<int32_t> Run()
     {
-        constexpr int32_t kLong = 5000;
         // Most rows are the same, and stand behind the one that was above them.
         int32_t shift = 0;
         std::erase_if(mRest, [&](size_t i) {
@@ -73,7 +77,7 @@ public:
         });
         std::erase_if(mRest, [this](size_t i) {
             const int32_t row = mFormer.rows[i];
-            return Stays(i, FindBetweenNeighbours(row)) || (mNow.rows > kLong && !mFormer.sought.contains(row));
+            return Stays(i, FindBetweenNeighbours(row)) || !mFormer.sought.contains(row);
         });
         if (!mRest.empty())
             FindMostInCommon();

@@ -114,6 +114,8 @@ TEST(MovedRows, AreFoundByTheirValues)
     };
     for (const auto& [change, before, after, places] : cases)
         EXPECT_EQ(Find(Rows(before), Rows(after)), places) << change;
+    const S_NotedRows last(Rows("Tea 3, Milk 5, Tea 3"), {2});
+    EXPECT_EQ(FindRowsAgain(last, Rows("Tea 3, Milk 5"))[2], -1) << "the place of an equal row is taken";
 }
 
 TEST(MovedRows, AreFoundByTheirKeys)
