@@ -208,11 +208,11 @@ void DatePickerControl::Paste(std::u16string_view pasted)
     NotifyChange();
 }
 
-// Writes the months as numbers where the field has names, and leaves out weekdays and the words of the format.
+// Writes the months as numbers where the field has names. Leaves out a weekday in front, and the words of the format.
 std::u16string DatePickerControl::WithoutNames(std::u16string_view given) const
 {
     std::u16string text = ToLower(WithoutWideForms(std::u16string(given)));
-    std::vector<DatePart> parts = SplitDateFormat(u"dddd ddd'uhr'");
+    std::vector<DatePart> parts = SplitDateFormat(IsDigit(text[0]) ? u"'uhr'" : u"dddd ddd'uhr'");
     parts.insert(parts.end(), mParts.begin(), mParts.end());
     for (const DatePart& part : parts) {
         const bool isMonth = part.kind == DatePart::Kind::Month;
