@@ -49,6 +49,7 @@ TEST(CurrencyFormat, WritesAndReadsAmounts)
     }
     EXPECT_EQ(grouped.Parse(u"1.5"), 15) << "the point makes groups";
     EXPECT_EQ(euro.Parse(u"1,2,3"), 2.3) << "the last of two";
+    EXPECT_EQ(euro.Parse(u"12,50- EUR"), -12.5);
     EXPECT_EQ(euro.Parse(u"12,00 EUR)"), std::nullopt);
     EXPECT_EQ(euro.Parse(u"EUR"), std::nullopt);
     EXPECT_EQ(euro.Parse(u""), 0);

@@ -146,6 +146,17 @@ TEST_F(ButtonBands, AreAsLongAsTheirButtons)
     EXPECT_EQ(bar.Height(), 22);
 }
 
+TEST_F(ButtonBands, AnArrowGoesIntoTheNextRowWithItsButton)
+{
+    constexpr int32_t kBar = 610, kTwoButtons = 48; // without room for the arrow
+    mServer.Send(Commands().Show(
+        Form(600, "Window")
+            .Add(Toolbar(kBar, {kSave, kMore, Toolbar::Arrow(kMore)}).At(0, 0, kTwoButtons, 44).Menu(kItems))));
+    Screen().Wait(1500);
+    EXPECT_GT(ButtonOf(kBar, 1).y, ButtonOf(kBar, 0).y);
+    EXPECT_EQ(ButtonOf(kBar, 2).y, ButtonOf(kBar, 1).y);
+}
+
 TEST_F(ButtonBands, HighlightTheButtonUnderTheMouse)
 {
     constexpr int32_t kBar = 610;

@@ -160,6 +160,8 @@ TEST_F(FileCommands, FoldersAreListedAsTheLettersSay)
     ASSERT_EQ(lines.GetCount(), 6);
     EXPECT_EQ(lines[1], u"NoSubDir");
     EXPECT_EQ(lines[5].GetLength(), 19) << "a time";
+    lines.SplitAllU(List(u"F:", "D++"), u"|");
+    EXPECT_EQ(lines[1], u"") << "a folder with a file in front of its subfolder";
 
     std::filesystem::resize_file(mFolder / "b.txt", int64_t{3} << 30);
     lines.SplitAllU(List(u"F:", "F+", u"txt"), u"|");

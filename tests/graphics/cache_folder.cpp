@@ -169,6 +169,13 @@ TEST_F(CacheFolder, KeepsItsLimitsByAge)
     EXPECT_FALSE(Has("/Cache/_V10/a/b/half"));
     EXPECT_FALSE(Has("/Cache/_V10/a/c/0")); // it was not used in this session
     EXPECT_TRUE(Has("/Cache/_V10/a/c/999"));
+
+    // If this session alone has filled the cache, those of its files go that it has not used for the longest time.
+    for (int i = 0; i < 4; ++i)
+        Make("/Cache/_V10/a/d/" + std::to_string(i), 40 - 10 * i, 150000);
+    limit();
+    EXPECT_FALSE(Has("/Cache/_V10/a/d/2"));
+    EXPECT_TRUE(Has("/Cache/_V10/a/d/3")); // the files are within three quarters of the limit now
 }
 
 TEST_F(CacheFolder, KilledWritersLeaveOnlyWholeFiles)

@@ -229,15 +229,18 @@ TEST_P(Databases, NoValueIsCut)
                 : IsMaria()  ? "create table l (id integer, a varchar(4000), b longtext, c longblob)"
                              : "create table l (id integer, a varchar(5), b text, c blob)");
     const int32_t insert = server.Prepare("insert into l values (?, ?, ?, ?)");
+    constexpr size_t kLengths[] = {3, 3000, 3, 3000, 256}; // the last text fills its room with PostgreSQL
     std::string expected;
     for (int i = 0; i < 5; ++i) {
         const bool isLong = i % 2 == 1;
-        server.ExecWith(insert, {Number(i), Text(C_StringU(std::u16string(isLong ? 3000 : 3, u'a').c_str())),
+        const size_t length = kLengths[i];
+        server.ExecWith(insert, {Number(i), Text(C_StringU(std::u16string(length, u'a').c_str())),
                                  Text(C_StringU(std::u16string(isLong ? 100000 : 2, u'\u00DF').c_str())),
                                  Binary(isLong ? 70000 : 7)});
         ASSERT_TRUE(server.isDone) << server.error;
-        expected += std::to_string(i) + (isLong ? " | <3000 characters> | <100000 characters> | <70000 bytes, 70000>\n"
-                                                : " | aaa | ßß | <7 bytes, 7>\n");
+        expected += std::to_string(i) + " | " +
+                    (length < 100 ? std::string(length, 'a') : "<" + std::to_string(length) + " characters>") +
+                    (isLong ? " | <100000 characters> | <70000 bytes, 70000>\n" : " | ßß | <7 bytes, 7>\n");
     }
     for (const char* options : {"", "CURSOR_FORWARD_ONLY", "CURSOR_STATIC", "LATE_BINDING", "LATE_BINDING_LAZY"})
         for (const bool late : {false, true}) {

@@ -46,5 +46,37 @@ TEST(Breaks, PageBreaksAreRemovedWhereTheCaretStands)
     EXPECT_TRUE(engine.FindPageBreak());
 }
 
+TEST(Breaks, PagesEndWhereParagraphsAllowIt)
+{
+    C_RichTextEngine engine;
+    const auto CountLinesOnFirstPage = [&engine](const std::string& text) {
+        EXPECT_TRUE(engine.LoadBytes("{\\rtf1\\paperh6000\\margt500\\margb500 " + text + "}"));
+        C_DocumentLayout& layout = engine.GetLayout();
+        layout.SetView(C_DocumentLayout::View::Pages, 0);
+        const S_PagePart& part = layout.GetPages()[0].parts[0];
+        return (part.to - part.from) / layout.GetFlow().GetBlocks()[0].text->lines[0].height;
+    };
+    const auto Lines = [](int32_t count) {
+        std::string text;
+        while (count-- > 0)
+            text += "line\\par ";
+        return text;
+    };
+    const int32_t most = CountLinesOnFirstPage(Lines(100));
+    const struct
+    {
+        const char* paragraph;
+        int32_t room, used; // in lines, at the foot of the page
+    } cases[] = {
+        {"\\pard a\\line b\\line c\\line d\\par", 3, 3},
+        {"\\pard\\widctlpar a\\line b\\line c\\line d\\par", 3, 2},
+        {"\\pard\\widctlpar a\\line b\\line c\\line d\\par", 1, 0},
+        {"\\pard\\keep a\\line b\\line c\\line d\\par", 3, 0},
+        {"\\pard\\keepn heading\\par\\pard text\\par", 1, 0},
+    };
+    for (const auto& [paragraph, room, used] : cases)
+        EXPECT_EQ(CountLinesOnFirstPage(Lines(most - room) + paragraph), most - room + used) << paragraph << room;
+}
+
 } // namespace
 } // namespace client

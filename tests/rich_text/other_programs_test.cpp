@@ -233,6 +233,18 @@ TEST(OtherPrograms, UnknownContentIsKept)
     EXPECT_EQ(letters.GetFormat(1)->size, 240);
 }
 
+TEST(OtherPrograms, TheirListsCountInTheirOwnWay)
+{
+    const struct
+    {
+        int32_t number, kind;
+        const char16_t* text;
+    } cases[] = {{1994, 1, u"MCMXCIV"}, {4, 2, u"iv"},  {26, 3, u"Z"},   {27, 4, u"aa"}, {52, 4, u"zz"},
+                 {3, 5, u"3."},         {9, 22, u"09"}, {10, 22, u"10"}, {0, 1, u"0"}};
+    for (const auto& [number, kind, text] : cases)
+        EXPECT_EQ(NumberText(number, kind), text) << number << " " << kind;
+}
+
 TEST(OtherPrograms, TheirListsGoOn)
 {
     constexpr char kOld[] =

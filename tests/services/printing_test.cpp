@@ -290,6 +290,17 @@ TEST_F(Printing, TheUserChoosesPrinterPagesOrAFile)
     EXPECT_TRUE(mText.ends_with("end\n\f"));
 
     job = {};
+    Answers().Dialog([](HWND dialog) {
+        CheckDlgButton(dialog, kAllPages, FALSE);
+        CheckDlgButton(dialog, kSomePages, TRUE);
+        SetDlgItemText(dialog, kFromPage, u"3");
+        SetDlgItemText(dialog, kToPage, u"2");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    EXPECT_TRUE(PrintPlainText(job, lines, mWindow.m_hWnd));
+    EXPECT_EQ(mPrinted.back(), "Lab 1-2 from 7") << "from 3 to 2 means from 2 to 3";
+
+    job = {};
     Answers().File(u"C:\\tmp\\" + std::u16string(mName.begin(), mName.end())).Dialog([](HWND dialog) {
         CheckDlgButton(dialog, kIntoFile, TRUE);
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);

@@ -95,6 +95,7 @@ TEST(Scripts, KeywordsBelongTogether)
         {"FOR a TO b DO IF c THEN WHILE d DO ENDIF BREAK; ^ENDFOR", true,
          "[FOR] a [TO] b [DO] IF c THEN WHILE d DO ENDIF [BREAK]; [ENDFOR]"},
         {"IF(a > 3) THEN b:to ^ENDIF", true, "[IF](a > 3) [THEN] b:to [ENDIF]"},
+        {"^IF a THEN b := 'ENDIF'; ENDIF", true, "[IF] a [THEN] b := 'ENDIF'; [ENDIF]"},
         {"a ^b c", false, "a b c"},
     };
     for (const auto& c : cases) {

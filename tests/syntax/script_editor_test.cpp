@@ -213,6 +213,23 @@ TEST_F(ScriptEditor, BreakpointsAreNumberedOnFromWhatTheServerSays)
     EXPECT_EQ(marks[1], 2 << 16 | 1) << "0 is no number";
 }
 
+TEST_F(ScriptEditor, KeysLeadFromBookmarkToBookmark)
+{
+    constexpr int kF2 = VK_F1 + 1;
+    Show(u"a\nb\nc\nd");
+    for (const uintptr_t place : {2, 6}) {
+        mEditor.Call(SCI_GOTOPOS, place);
+        Screen().Key(kF2, {VK_CONTROL});
+    }
+    for (const intptr_t place : {2, 6, 2}) { // behind the last one comes the first
+        Screen().Key(kF2);
+        EXPECT_EQ(mEditor.Call(SCI_GETCURRENTPOS), place);
+    }
+    mEditor.Call(SCI_GOTOPOS, 7);
+    Screen().Key(kF2, {VK_SHIFT});
+    EXPECT_EQ(mEditor.Call(SCI_GETCURRENTPOS), 2);
+}
+
 TEST_F(ScriptEditor, ThereIsNothingToScrollWhenALongLineHasGone)
 {
     Show((u"short\n" + std::u16string(300, u'x')).c_str());
