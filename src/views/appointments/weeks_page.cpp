@@ -19,6 +19,10 @@ namespace {
 constexpr int32_t kFirstScrollWeek = -52, kLastScrollWeek = 52; // counted from the current one
 constexpr uint32_t kPatience = 900; // how long, in milliseconds, a drag must stay near an edge before the page scrolls
 
+// How near to an edge, in pixels, a drag scrolls the page, and how near it scrolls fast.
+constexpr int32_t kScrollsAtTop = 60, kScrollsFastAtTop = 40;
+constexpr int32_t kScrollsAtBottom = 40, kScrollsFastAtBottom = 20;
+
 // Returns a day and a time, given in seconds, as the number that travels to the server.
 double ToMoment(const C_Date& day, int64_t seconds)
 {
@@ -70,8 +74,9 @@ void C_WeeksPage::Paint(HDC dc)
     SetTextColor(dc, 0);
     SetBkMode(dc, TRANSPARENT);
     PaintPage(dc, client);
-    if (mOwner.IsDraggedOver()) // marks the edges where the page scrolls, and where it scrolls fast
-        for (const LONG y : {client.top + 40, client.top + 60, client.bottom - 20, client.bottom - 40})
+    if (mOwner.IsDraggedOver())
+        for (const LONG y : {client.top + kScrollsFastAtTop, client.top + kScrollsAtTop,
+                             client.bottom - kScrollsFastAtBottom, client.bottom - kScrollsAtBottom})
             FillSolid(dc, client.left, y, client.Width(), 1, kBarColour);
     RestoreDC(dc, depth);
 }
@@ -298,12 +303,12 @@ void C_WeeksPage::AutoScrollAtPoint(const POINT& point, bool hasJustCome)
     const int32_t fromBottom = client.bottom - point.y;
     int32_t weeks = 0;
     uint32_t pause = kSlow;
-    if (fromTop > 0 && fromTop < 60) {
+    if (fromTop > 0 && fromTop < kScrollsAtTop) {
         weeks = -1;
-        pause = fromTop < 40 ? kFast : kSlow;
-    } else if (fromBottom > 0 && fromBottom < 40) {
+        pause = fromTop < kScrollsFastAtTop ? kFast : kSlow;
+    } else if (fromBottom > 0 && fromBottom < kScrollsAtBottom) {
         weeks = 1;
-        pause = fromBottom < 20 ? kFast : kSlow;
+        pause = fromBottom < kScrollsFastAtBottom ? kFast : kSlow;
     }
     if (!weeks || hasJustCome) {
         mNextAutoScroll = now + kPatience;
