@@ -196,6 +196,11 @@ TEST_F(Controls, ArrowsChangeTheNumberInTheirField)
     Screen().Wait(1000).Move(POINT{95, 3}).Press().Move(POINT{20, 10}).Wait(2000);
     EXPECT_EQ(WindowText(field), u"-4") << "the mouse has left the arrow";
     Screen().Release();
+    Screen().Move(POINT{95, 3}).Press().Wait(6000).Release();
+    const LRESULT far = Tell(arrows, UDM_GETPOS32);
+    EXPECT_GT(far, 200) << "the steps grow while the button is held";
+    Screen().Click(POINT{95, 3});
+    EXPECT_EQ(Tell(arrows, UDM_GETPOS32), far + 1);
 }
 
 TEST_F(Controls, ScrollBarsReportEveryStep)
