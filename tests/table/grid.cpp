@@ -415,6 +415,8 @@ TEST(Table, HeaderTakesTheMouse)
     EXPECT_EQ(orders.GetColumn(1)->GetEntry().lines[0].caption, u"Number");
     Screen().Drag(POINT{50, y}, behind); // at once, so that this press is the second one of a double click
     EXPECT_EQ(orders.GetColumn(3)->GetEntry().lines[0].caption, u"Number");
+    Screen().Drag(POINT{behind.x - 50, y}, POINT{orders.GetCellRect(2, 0).left + 10, y});
+    EXPECT_EQ(orders.GetColumn(2)->GetEntry().lines[0].caption, u"Number") << "in front of the left half of a caption";
     Look("moved");
 }
 
