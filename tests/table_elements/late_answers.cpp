@@ -316,7 +316,8 @@ TEST_F(LateAnswers, HideOrLockTheColumnInWhichTheUserTypes)
         Click(3, 1);
         Screen().Type(u"by ha");
         Arrive({Update(kForm).Attributes(kNote, look)});
-        EXPECT_FALSE(List().GetEditorWindow());
+        Screen().Type(u"7");
+        EXPECT_FALSE(List().GetEditorWindow()) << "the number is for no other column";
         EXPECT_EQ(List().GetCellText(3, 1), u"b");
         Arrive({Update(kForm).Attributes(kNote, sample::Element::kEnabled | sample::Element::kVisible)});
         Screen().Wait(1000);
