@@ -92,11 +92,8 @@ private:
         return below == above + 2 ? above + 1 : -1;
     }
 
-    // A row with one new value, or with half of them, is the same one still.
-    bool Stays(size_t i, int32_t place)
-    {
-        return !mNow.isIdentity && TakeIfAlike(i, place, std::max<size_t>(1, mNow.columns / 2));
-    }
+    // A row with one new value is the same one still.
+    bool Stays(size_t i, int32_t place) { return !mNow.isIdentity && TakeIfAlike(i, place, 1); }
 
     bool TakeIfAlike(size_t i, int32_t place, size_t mostNew)
     {
@@ -110,8 +107,8 @@ private:
     // with a place find theirs first.
     void FindMostInCommon()
     {
-        constexpr size_t kMany = 50;                       // so many places of a value say nothing
-        const double mostLost = mNow.isIdentity ? 0 : 0.7; // a row that has lost more is gone
+        constexpr size_t kMany = 50;                        // so many places of a value say nothing
+        const double mostLost = mNow.isIdentity ? 0 : 0.75; // a row that has lost more is gone
         const auto values = FindValues();
         std::vector<std::tuple<double, int32_t, size_t, int32_t>> matches;
         for (const size_t i : mRest) {
@@ -124,7 +121,7 @@ private:
                     const std::vector<int32_t>& places = values[column].at(key);
                     if (key == 0 || places.size() > kMany)
                         continue;
-                    const double weight = 1.0 / static_cast<double>(std::max(places.size(), size_t{1}));
+                    const double weight = 1.0 / static_cast<double>(std::max(places.size() * places.size(), size_t{1}));
                     const bool mayCountRows = value.letters == 0 && places.size() == 1; // if it is in its place
                     all += weight;
                     for (const int32_t place : places)
