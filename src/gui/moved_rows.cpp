@@ -89,7 +89,7 @@ private:
     {
         const int32_t above = row == 0 ? -1 : mPlaces[static_cast<size_t>(row) - 1];
         const int32_t below = row + 1 == mFormer.count ? mNow.rows : mPlaces[static_cast<size_t>(row) + 1];
-        return below == above + 2 ? above + 1 : -1;
+        return below == above + 2 && (row == 0 || above >= 0) ? above + 1 : -1;
     }
 
     // A row with one new value is the same one still.
