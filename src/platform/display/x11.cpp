@@ -460,13 +460,20 @@ void X11Display::Show(HWND handle, bool visible)
     For(handle, [=, this](TopWindow& window) {
         if (visible)
             RestackNow(window);
-        else if (mFocus.Lose(handle, false))
+        const bool hadFocus = !visible && mFocus.Lose(handle, false);
+        if (hadFocus)
             mKeyboard.LoseFocus(window.Id());
         if (visible && IsUserElsewhere())
             window.StayBack();
+        TopWindow* const owner = FindById(window.Owner());
+        const bool returnsFocus = hadFocus && owner && owner->IsOnScreen() && window.Holds(*owner);
         window.LetGo(!visible);
+        // When a modal window goes, managers look for another one that takes the keyboard. Without a hint, that can be
+        // one of another program, where the user was before.
         if (!visible)
-            UpdateWaiting(); // when a modal window goes, managers look for another one that takes the keyboard
+            UpdateWaiting();
+        if (returnsFocus)
+            owner->Activate();
         window.Show(visible);
     });
 }
@@ -491,7 +498,7 @@ void X11Display::Activate(HWND handle)
         }
         // The program leaves a modal window just before it closes it.
         for (const auto& [other, one] : mWindows)
-            one->LetGo(one->Holds(window));
+            one->LetGo(one->IsModalFor(window));
         UpdateWaiting();
         for (const auto& [other, one] : mWindows)
             one->LeaveFocus();

@@ -308,10 +308,10 @@ void TopWindow::LetGo(bool isWanted)
         WriteOwner();
 }
 
-bool TopWindow::Holds(const TopWindow& other) const
+bool TopWindow::IsModalFor(const TopWindow& other) const
 {
     const bool isInGroup = mTraits.modalForGroup && &other != this && other.mTraits.group == mTraits.group;
-    return mHolds && mShown && (isInGroup || BelongsTo(other));
+    return isInGroup || (mTraits.modal && BelongsTo(other));
 }
 
 void TopWindow::SetWaiting(bool isWaiting)

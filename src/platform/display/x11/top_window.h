@@ -33,8 +33,8 @@ public:
     bool IsTopmost() const { return mTraits.topmost; }
     bool BelongsTo(const TopWindow& other) const { return mOwner == other.mId; }
     Window Owner() const { return mOwner; }
-    bool Holds(const TopWindow& other) const; // the other one waits for this modal window
-    bool IsWaiting() const { return mIsWaiting; }
+    bool IsModalFor(const TopWindow& other) const;
+    bool Holds(const TopWindow& other) const { return mHolds && mShown && IsModalFor(other); } // the other one waits
     bool IsOnScreen() const { return mMapped; }
     const RECT& Rect() const { return mPlace.Wanted(); }
 
