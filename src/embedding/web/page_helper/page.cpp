@@ -111,7 +111,6 @@ Page::~Page()
         g_object_unref(decision);
     }
     EndDialogs();
-    ClosePrintDialog();
     gtk_widget_destroy(GTK_WIDGET(mWindow));
 }
 
@@ -505,16 +504,6 @@ bool Page::OnPrint()
         return true;
     Send(Say::Answer, {true}, {}, mScript);
     return false;
-}
-
-// WebKit does not give its dialog away, and leaves it open without its page.
-void Page::ClosePrintDialog()
-{
-    GList* const windows = gtk_window_list_toplevels();
-    for (const GList* next = windows; next; next = next->next)
-        if (GTK_IS_DIALOG(next->data) && gtk_window_get_transient_for(GTK_WINDOW(next->data)) == mWindow)
-            gtk_dialog_response(GTK_DIALOG(next->data), GTK_RESPONSE_CANCEL);
-    g_list_free(windows);
 }
 
 // New windows are opened in the user's own browser, and letters in the mail program.

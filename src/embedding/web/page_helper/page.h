@@ -65,7 +65,6 @@ private:
     bool TrustsAsUserDoes(GTlsCertificate* certificate, const char* address);
     bool OnLogin(WebKitAuthenticationRequest* request);
     bool OnPrint();
-    void ClosePrintDialog();
     bool OnDialog(WebKitScriptDialog* dialog);
     void AnswerLater(const Message& answer);
     void EndDialogs();
