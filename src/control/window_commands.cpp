@@ -7,6 +7,7 @@
 #include "comm/commands.h"
 #include "diagnostics/command_trace.h"
 #include "editors/style_list.h"
+#include "forms/element_commands.h"
 #include "forms/form.h"
 #include "forms/layout/geometry.h"
 
@@ -51,7 +52,7 @@ void OnWidgetGet(C_ServerCommand& command)
     command.reader.ReadSubBuffer(request);
     C_Buffer answer;
     if (C_Client__Element* element = command.controller.FindElement(id))
-        answer = element->AnswerQuery(query, request);
+        answer = AnswerQuery(*element, query, request);
     else if (query == kFormInfo)
         C_Client__Form::WriteFormInfo(0, answer);
     command.Answer(answer);

@@ -17,7 +17,6 @@ public:
     void CreateElementWindow() override;
     void CheckSpelling(bool on);
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
-    bool CanMeasureContent() const override { return true; }
     bool UsesGivenSize() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;

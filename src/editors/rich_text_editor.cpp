@@ -348,7 +348,7 @@ bool C_Feme_RTFEdit::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action != ShortcutAction::SetValue)
         return false;
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     SetDocumentText(AnsiFromWide(entry.text.GetView()), nullptr);
     mEdit.GetEngine().SetModified(true);
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))

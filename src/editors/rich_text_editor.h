@@ -38,9 +38,8 @@ public:
     CWnd* GetFocusPart() override { return &mEdit; }
     C_Gui__MenuBar* GetOwnBar() override { return HasMenuBar() ? &mMenuBar : nullptr; }
     C_StringU GetText() const override;
-    C_StringU GetSelectedText() const override;
+    C_StringU GetSelectedText() const;
     void WriteXmlContent(C_XmlString& xml) const override;
-    bool CanMeasureContent() const override { return true; }
     bool UsesGivenSize() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;

@@ -117,7 +117,7 @@ bool C_TextEditorElement::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action != ShortcutAction::SetValue)
         return false;
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     C_SyntaxEditor::SetText(entry.text, GetTextElements());
     SetModified(true);
     SendChangedValue(this, true, false);

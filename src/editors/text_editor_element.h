@@ -27,7 +27,6 @@ public:
     bool UpdateFont() override;
     void QueueRedraw() override;
     C_StringU GetText() const override { return GetTextU(); }
-    C_StringU GetSelectedText() const override { return GetSelectedTextU(); }
     void WriteXmlContent(C_XmlString& xml) const override;
 
     // --- Commands and questions of the server ---

@@ -38,7 +38,7 @@ void C_Client__WidgetCommand::ReadQueued(C_Buffer& reader)
     }
 }
 
-void C_Client__WidgetCommand::ExecuteQueued()
+void C_Client__WidgetCommand::ExecuteQueued(C_Client__Element& element)
 {
     // A command may make the server send more commands, which go into a new queue.
     const auto queue = std::move(mQueue);
@@ -47,34 +47,10 @@ void C_Client__WidgetCommand::ExecuteQueued()
     for (S_Queue::S_Entry& entry : queue->entries) {
         const auto code = static_cast<int32_t>(entry.code & kCodeBits);
         if (entry.code & kHasArguments)
-            Dispatch(code, entry.arguments);
+            Dispatch(element, code, entry.arguments);
         else
-            DispatchSwitch(code, entry.code & kIsOn);
+            DispatchSwitch(element, code, entry.code & kIsOn);
     }
-}
-
-void C_Client__WidgetCommand::Run(uint8_t form, int32_t code, const S_WidgetCall& call)
-{
-    auto& element = static_cast<C_Client__Element&>(*this);
-    if (const S_WidgetCommand* command = FindWidgetCommand(element.GetType().commands, form, code))
-        command->run(element, call);
-}
-
-void C_Client__WidgetCommand::Dispatch(int32_t code, C_Buffer& arguments)
-{
-    Run(S_WidgetCommand::kOrder, code, {.arguments = &arguments});
-}
-
-void C_Client__WidgetCommand::DispatchSwitch(int32_t code, bool isOn)
-{
-    Run(S_WidgetCommand::kSwitch, code, {.isOn = isOn});
-}
-
-C_Buffer C_Client__WidgetCommand::AnswerQuery(int32_t code, C_Buffer& request)
-{
-    C_Buffer answer;
-    Run(S_WidgetCommand::kQuery, code, {.arguments = &request, .answer = &answer});
-    return answer;
 }
 
 } // namespace client

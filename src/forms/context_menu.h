@@ -28,6 +28,7 @@ public:
     // tells the server what is at the point. False: nothing can be sent now.
     bool SendMenuRequest(POINT point, const std::function<void(C_Buffer&)>& addFields = nullptr);
     bool IsRequested() const { return mbRequested; }
+    const C_Client__MenuElement& GetMenu() const { return mMenu; }
 
     // Builds the menu. A message to the main frame then shows it with ShowPendingContextMenu.
     bool Open();

@@ -11,7 +11,6 @@ namespace client {
 namespace {
 
 constexpr int32_t kNoTag = -1;
-constexpr int32_t kHiddenTag = -704; // never found by its tag
 constexpr int32_t kDeepest = 64;     // containers in each other
 
 int32_t CountParents(const C_Client__Element& element)
@@ -54,17 +53,6 @@ void MoveTool(HWND window, I_FormToolTip* from, I_FormToolTip* to)
 }
 
 } // namespace
-
-bool C_Client__StylesEx::ReadStyleWords(C_Buffer& reader, int32_t protocol)
-{
-    if (protocol < since::kStyleWords)
-        return false;
-    reader.ReadUInt32(mStyleWord);
-    const uint32_t old = mExStyleWord;
-    if (protocol >= since::kExStyleWords && reader.ReadUInt32(mExStyleWord) && mExStyleWord != old)
-        OnExStyleChanged(old);
-    return true;
-}
 
 // --- Creation and destruction ---------------------------------------------------------------------------------------
 
@@ -175,7 +163,7 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
     reader.ReadMultiStringU(mTooltip);
     reader.ReadUInt16(mStyleId);
     reader.ReadUInt16(mFormatId);
-    ReadQueued(reader);
+    mCommands.ReadQueued(reader);
 
     // Without a container, the element could not show its window; in a container of another form, it would outlive its
     // own form. In both cases the form's root panel takes it.
@@ -191,10 +179,10 @@ void C_Client__Element::ReadRecord(C_Buffer& reader)
     if (protocol >= since::kAlternateNames)
         reader.ReadStringA(mAlternateName);
     C_Client__MskAlignment::Read(reader, protocol, true, mAnchoring);
-    ReadStyleWords(reader, protocol);
+    ReadStyleWords(reader);
     SetMenuVariant(HasExStyle(kMenuVariant)); // the record has the menu before this style
     if (HasExStyle(kReportsPosition)) {
-        SetSlot(0, -1); // the first report always goes out
+        mReportedPlace = -1; // the first report always goes out
         controller.RegisterCachedValueHolder(this);
     }
 }
@@ -287,7 +275,7 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
     if (groups & kAlternateRectGroup) {
         auto rect = std::make_unique<S_ServerRect>();
         rect->Read(reader);
-        mAlternateRect = UsesAlternateRect() ? std::move(rect) : nullptr;
+        mAlternateRect = Is(kTabPage) ? nullptr : std::move(rect);
         layoutChanged |= mAlternateRect != nullptr;
     }
     if (groups & kLegacyAlignmentGroup) {
@@ -299,9 +287,7 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
         reader.ReadMultiStringU(mTooltip);
     if (groups & kStyleIdGroup) {
         const uint16_t oldFormat = mFormatId;
-        uint16_t style = GetStyleId();
-        reader.ReadUInt16(style);
-        SetStyleId(style);
+        reader.ReadUInt16(mStyleId);
         reader.ReadUInt16(mFormatId);
         layoutChanged |= UpdateFont();
         if (mFormatId != oldFormat)
@@ -309,12 +295,12 @@ uint32_t C_Client__Element::ApplyServerUpdate(C_Buffer& reader)
         layoutChanged |= HasContentEdge();
     }
     if (groups & kWidgetCommandGroup)
-        ReadQueued(reader);
+        mCommands.ReadQueued(reader);
     if (groups & kShortcutGroup)
         ReadShortcuts(reader);
     if (groups & kAnchoringGroup)
         layoutChanged |= C_Client__MskAlignment::Read(reader, protocol, false, mAnchoring);
-    if (uint32_t styles = mStyleWord; groups & kStyleWordGroup && ReadStyleWords(reader, protocol)) {
+    if (uint32_t styles = mStyleWord; groups & kStyleWordGroup && ReadStyleWords(reader)) {
         if (styles & ~mStyleWord & kOwnReadOnly) { // from now on the read-only state of its containers counts
             std::swap(styles, mStyleWord);
             ReportWhatWasTypedIn(*this);
@@ -372,6 +358,26 @@ void C_Client__Element::MoveToParent(int32_t parentId)
     InvalidateLayout();
 }
 
+bool C_Client__Element::ReadStyleWords(C_Buffer& reader)
+{
+    const int32_t protocol = GetProtocol();
+    if (protocol < since::kStyleWords)
+        return false;
+    reader.ReadUInt32(mStyleWord);
+    const uint32_t former = mExStyleWord;
+    if (protocol >= since::kExStyleWords)
+        reader.ReadUInt32(mExStyleWord);
+    if ((former ^ mExStyleWord) & (kShownExpanded | kShownCollapsed) && mParent &&
+        mParent->GetContainerKind() == ContainerKind::HoverForm)
+        mParent->UpdateChildren(false);
+    return true;
+}
+
+void C_Client__Element::ExecuteQueued()
+{
+    mCommands.ExecuteQueued(*this);
+}
+
 bool C_Client__Element::ReadInsets(C_Buffer& reader, int32_t minimumProtocol)
 {
     if (GetProtocol() >= minimumProtocol) {
@@ -417,6 +423,10 @@ void C_Client__Element::SetForm(C_Client__Form* form)
         MoveTool(GetHwnd(), mForm->GetToolTip(), form->GetToolTip());
     }
     mForm = form;
+    if (const C_Client__PanelBase* panel = AsPanel()) {
+        for (C_Client__Element* child : panel->GetChildren())
+            child->SetForm(form);
+    }
 }
 
 // --- Relations ------------------------------------------------------------------------------------------------------
@@ -433,18 +443,6 @@ bool C_Client__Element::IsAncestorId(int32_t id) const
 C_Client__PanelBase* C_Client__Element::GetParentPanel()
 {
     return mParent ? mParent : AsPanel();
-}
-
-void C_Client__Element::CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list)
-{
-    if (mName == name)
-        list.Add(this);
-}
-
-void C_Client__Element::CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list)
-{
-    if (mTag == tag && tag != kHiddenTag)
-        list.Add(this);
 }
 
 // --- State ----------------------------------------------------------------------------------------------------------
@@ -483,7 +481,8 @@ bool C_Client__Element::IsInsideReadOnly() const
 {
     for (const C_Client__Element* element = this; element && !element->HasStyle(kOwnReadOnly);
          element = StateParent(*element)) {
-        if (element->mAttributeWord & kReadOnly || element->QueryReadOnly())
+        const C_Client__PanelBase* panel = element->AsPanel();
+        if (element->mAttributeWord & kReadOnly || (panel && panel->QueryReadOnly()))
             return true;
     }
     return false;
@@ -495,14 +494,6 @@ void C_Client__Element::SetShownInHoverState(bool shown)
         return;
     mbShownInHoverState = shown;
     ApplyStyles(mAttributeWord);
-}
-
-void C_Client__Element::OnExStyleChanged(uint32_t oldExStyle)
-{
-    if (!mParent || mParent->GetContainerKind() != ContainerKind::HoverForm)
-        return;
-    if ((oldExStyle ^ mExStyleWord) & (kShownExpanded | kShownCollapsed))
-        mParent->UpdateChildren(false);
 }
 
 // --- Colours --------------------------------------------------------------------------------------------------------

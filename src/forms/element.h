@@ -7,7 +7,7 @@
 
 #include "forms/command_queue.h"
 #include "forms/element_colours.h"
-#include "forms/element_queries.h"
+#include "forms/element_for_tests.h"
 #include "forms/element_traits.h"
 #include "forms/layout/anchoring.h"
 #include "forms/menu_element.h"
@@ -27,15 +27,6 @@ class C_Client__Controller;
 class C_Client__Form;
 class C_Client__PanelBase;
 class C_Gui__MenuBar;
-class C_XmlString;
-struct S_ShortcutEntry;
-
-// What the user entered and the server does not know yet.
-struct S_UnsentValue
-{
-    C_StringU text;
-    double number = 0;
-};
 
 // Which user actions the server wants reported.
 enum ReportedEvent : uint32_t {
@@ -47,8 +38,9 @@ enum ReportedEvent : uint32_t {
     kReportsDeactivation = 0x2000,
     kReportsClick = 0x20000,
     kReportsScroll = 0x100000,
-    kReportsHover = 0x200000,
+    kReportsHover = 0x200000, // by kRestEvent
 };
+constexpr int32_t kRestEvent = 663;
 
 // Which groups of fields an update record brings; every kind adds its own.
 enum UpdateGroup : uint32_t {
@@ -70,27 +62,10 @@ enum UpdateGroup : uint32_t {
     kAllGroups = 0xFFFFFFFF,
 };
 
-// Slots for what was last reported, so that nothing is reported twice.
-class C_Client__FPCElement
-{
-public:
-    void SetSlot(int32_t index, int32_t value)
-    {
-        if (!mSlots)
-            mSlots = std::make_unique<std::array<int32_t, 2>>();
-        (*mSlots)[static_cast<size_t>(index)] = value;
-    }
-    int32_t GetSlot(int32_t index) const { return mSlots ? (*mSlots)[static_cast<size_t>(index)] : 0; }
-
-private:
-    std::unique_ptr<std::array<int32_t, 2>> mSlots;
-};
-
 class C_Client__Element : public C_LibID,
                           public C_Client__StylesEx,
-                          public C_Client__WidgetCommand,
                           public C_Client__MenuElement,
-                          public C_Client__FPCElement
+                          public I_ElementForTests
 {
 public:
     // The reader stands right behind the type code.
@@ -126,7 +101,8 @@ public:
 
     // --- State ---
 
-    uint32_t GetStyle(bool effective) const override;
+    // The attribute word; the effective one is not enabled where a container above is disabled.
+    uint32_t GetStyle(bool effective) const;
     uint32_t GetEventMask() const { return mEventMask; }
     bool Reports(uint32_t events) const { return mEventMask & events; }
     bool IsVisible() const { return IsVisibleWord(mAttributeWord); }
@@ -163,6 +139,7 @@ public:
     void SetInsets(const S_Rect4& insets); // negative values change nothing
     void ApplyInsets(RECT& rect) const;
     void InvalidateLayout(); // of the whole form, from this element upwards
+    void ResetGeometryCache(bool keepSize); // also of the elements in it
     void ScrollIntoView(const C_StringA& options);
 
     // --- Colours and painting ---
@@ -182,7 +159,12 @@ public:
     void PaintFrame(ColourClass colourClass, HWND focusWindow = 0) const; // the same, if the element has a frame
     SIZE MeasureText(const C_StringU& text, bool singleLine, int32_t maximumWidth, bool withFrame,
                      bool wraps = true) const;
-    virtual HFONT GetFont() const; // of the style id
+    uint16_t GetStyleId() const { return mStyleId; }
+    uint16_t GetFormatId() const { return mFormatId; }
+    COLORREF GetForeColor() const { return OrDefault(mFore, mDefaultForeIndex); }
+    void SetForeColor(COLORREF colour);
+    void SetBackColor(COLORREF colour);
+    void SetFrameColor(COLORREF colour);
 
     // --- Records and reports ---
 
@@ -197,12 +179,17 @@ public:
     bool SendScrollTrigger(C_Buffer* buffer, int32_t x, int32_t y, const C_Buffer& payload);
     void WriteUpdateElementRecord(C_Buffer& buffer) const;
     void WriteEventHead(C_Buffer& buffer, int32_t code) const; // an event of the form itself names no element
-    void ReportPositionSize(C_Buffer& buffer);
+    // `ofDocument`: pages and result views send it. `changed`: a value goes with it.
+    bool SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool ofDocument, bool changed);
+    void ReportPositionSize(C_Buffer& buffer); // if it is not the one that was reported last
+    void SetReportedPlace(int32_t hash) { mReportedPlace = hash; }
     void StartHoverTimer();
     void OnPointerMove(); // called also when something came to lie under the pointer
 
     void ReadShortcuts(C_Buffer& reader); // the keys that concern this element
+    void ExecuteQueued();                 // the commands that came with the record; each runs once
     void DetachFromForm();
+    void DetachFromParent() { mParent = nullptr; }
     C_Client__Element* GetNearestWithWindow();
     HWND FindNearestWindow() const;
     void DefaultPopupPosition(POINT& point) const;
@@ -216,80 +203,65 @@ public:
     // Handles the messages that an open menu sends to the window. True: done, with this result.
     bool HandleMenuMessage(UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result);
 
-    // --- For tests: what recorders and tools outside see of an element, and what they do to it ---
-
-    C_StringU QueryProperty(const S_ElementQuery& query) const;
-    // Also tries the elements below, down to `depth` levels.
-    virtual bool MatchesFilter(S_ElementFilter& filter, int32_t depth);
-    // Where on the screen the item with these captions stands, from the top level down; empty when it is not shown.
-    virtual C_StringU FindContextMenuItem(std::span<const C_StringU> path) const;
-    // Repeats a recorded action of the user.
-    void ExecuteShortcutAction(const S_ShortcutEntry& entry);
-    // Shows the server's value in the place of what the user entered, or brings that back (`restore`). False: there was
-    // nothing to do.
-    virtual bool SaveRestoreValue(bool /*restore*/, S_UnsentValue& /*value*/) { return false; }
-    virtual void WriteXmlContent(C_XmlString& /*xml*/) const {}
-    // How far the content is scrolled, as numbers with ";" between them; empty at its beginning.
-    virtual C_StringA GetScrollStateString() const { return {}; }
-    virtual void RestoreScrollState(std::span<const int32_t> state) { ScrollTo(state[0], state[1]); } // two at least
-
-    // --- What kinds of elements do themselves ---
+    // --- What kinds of elements do themselves: their record and their window ---
 
     // Reads the fields of the kind, which stand behind those of all, and makes the window.
     virtual void Complete(C_Buffer& /*reader*/) { ExecuteQueued(); }
+    virtual uint32_t ApplyServerUpdate(C_Buffer& reader);      // returns the groups that the record had
     virtual C_Client__PanelBase* AsPanel() { return nullptr; } // for those that hold others
     const C_Client__PanelBase* AsPanel() const { return const_cast<C_Client__Element*>(this)->AsPanel(); }
     virtual CWnd* GetWindow() const { return nullptr; }
     HWND GetHwnd() const;
-    virtual void SetForm(C_Client__Form* form); // after a move into another form
     virtual bool IsOwnWindow(HWND window) const { return window && window == GetHwnd(); }
+    virtual C_Client__Element* ElementFromPoint(const POINT& point);
+
+    // --- What they show ---
+
+    virtual C_StringU GetCaption() const { return {}; }
+    virtual C_StringU GetLabelText() const { return {}; } // its underlined letter leads to the element behind it
+    virtual C_StringU GetText() const;
+    virtual C_StringU GetTooltipText() const { return mTooltip; }
+    virtual void WriteTooltipTriggerData(C_Buffer& /*buffer*/, const POINT& /*position*/) {}
+
+    // --- How they look ---
+
+    virtual HFONT GetFont() const; // of the style id
+    virtual COLORREF GetBackColor() const { return OrDefault(mBack, mDefaultBackIndex); }
+    virtual S_Colours GetStateColors(ColourClass colourClass) const;
+    virtual bool HasFrameStyle() const { return mAttributeWord & kAnyFrame; }
+    virtual void ApplyStyles(uint32_t oldAttributes); // carries out a changed attribute word
+    virtual bool UpdateFont();                        // true: the size of the content may have changed
+    // Marks for repainting; kinds also hand their colours to their widget here.
+    virtual void QueueRedraw();
+    virtual void Redraw(); // the repainting itself
+
+    // --- How large their content is ---
+
+    // Kinds that do this can be as large as their content. A size of -1 is not given.
+    virtual bool MeasureContentSize(bool /*horizontal*/, bool /*vertical*/, int32_t /*givenWidth*/,
+                                    int32_t /*givenHeight*/, int32_t& /*width*/, int32_t& /*height*/)
+    {
+        return false;
+    }
+    bool CanMeasureContent() const { return mType->measuresContent; }
+    virtual bool UsesGivenSize() const { return false; } // the height depends on the width given
+    virtual const C_IntDifferenceArray* GetDifferenceArray() const { return nullptr; } // for reference lines
+
+    // --- The focus, and what the user has changed ---
+
     virtual bool AcceptsFocus() const { return !Is(kNeverFocused); } // when it is shown and enabled
     virtual HWND SetFocus(bool quiet);
     virtual C_Gui__MenuBar* GetOwnBar() { return nullptr; } // the one that Alt leads to while the focus is here
-    virtual C_Client__Element* GetCellElement(int32_t, int32_t, const C_StringA&) { return nullptr; }
-    virtual C_StringU GetCaption() const { return {}; }
-    virtual uint16_t GetStyleId() const { return mStyleId; }
-    virtual void SetStyleId(uint16_t id) { mStyleId = id; }
-    uint16_t GetFormatId() const { return mFormatId; }
-    virtual COLORREF GetForeColor() const { return OrDefault(mFore, mDefaultForeIndex); }
-    virtual COLORREF GetBackColor() const { return OrDefault(mBack, mDefaultBackIndex); }
-    virtual void SetForeColor(COLORREF colour);
-    virtual void SetBackColor(COLORREF colour);
-    virtual void SetFrameColor(COLORREF colour);
-    virtual S_Colours GetStateColors(ColourClass colourClass) const;
-    virtual bool IsInTableCell(bool* /*visible*/) const { return false; }
-    virtual bool HaveScrollSizesChanged() const { return false; }
-    virtual bool HasFrameStyle() const { return mAttributeWord & kAnyFrame; }
-    virtual bool IsTableCellHost() const { return false; }
-    // The room of a frame that the element paints itself; false: it has none.
-    virtual bool GetFrameMargins(S_Rect4& /*margins*/) const { return false; }
-    virtual bool QueryReadOnly() const { return false; }
-    virtual bool UsesAlternateRect() const { return true; }
-    virtual C_StringU GetTooltipText() const { return mTooltip; }
-    virtual uint32_t ApplyServerUpdate(C_Buffer& reader); // returns the groups that the record had
     virtual void OnFocusChange(C_Client__Element* previous);
-    virtual void OnFocusLeave(C_Client__Element& /*next*/) {}
     virtual void UpdateFocusMark() {} // called when the focus comes to the element or into it, and when it leaves
-    virtual void ApplyPendingFocus(int32_t /*start*/, int32_t /*end*/) {}
-    // `ofDocument`: pages and result views send it. `changed`: a value goes with it.
-    virtual bool SendOutTrigger(C_Buffer* buffer, C_Client__Element* partner, bool ofDocument, bool changed);
     // Writes a value that the user changed. `cause` is the element that has caused this.
     virtual bool SendChangedValue(C_Client__Element* /*cause*/, bool /*commit*/, bool /*keepTrailingBlanks*/)
     {
         return false;
     }
-    virtual C_Client__Element* ElementFromPoint(const POINT& point);
-    virtual void InvalidateContent() {}
-    virtual void FillBackground(HDC dc, COLORREF colour) const;
-    virtual C_StringU GetSelectedText() const { return {}; }
-    virtual C_StringU GetText() const;
-    virtual void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list);
-    virtual void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list);
-    virtual void ScrollTo(int32_t /*x*/, int32_t /*y*/) {}
-    virtual std::pair<int32_t, int32_t> GetSelectionRange() const { return {-1, -1}; }
-    virtual C_StringU GetLabelText() const { return {}; }
-    virtual void RecalcLayout(bool /*adjustScrollSizes*/, bool /*includeHidden*/) {}
-    virtual void UpdateChildren(bool /*all*/) {}
+
+    // --- Changes around them ---
+
     // Work left for the end of the exchange, for elements that registered for it.
     virtual void OnCreated(bool /*uiChanged*/) {}
     virtual void FlushPendingUpdates() {}
@@ -297,40 +269,12 @@ public:
     virtual void OnFormatIdChanged() {} // the country entry changed
     virtual void ApplyFormat() {}       // the currency mode changed
     virtual void ApplyFormat2() {}      // country or number formats changed
-    virtual void OnLayoutInvalidated() {}
-    virtual void DetachFromParent() { mParent = nullptr; }
-    virtual void ApplyFont(HFONT font, CWnd* frameWindow);
-    // Marks for repainting; kinds also hand their colours to their widget here.
-    virtual void QueueRedraw();
-    virtual void Redraw();     // the repainting itself
-    virtual bool UpdateFont(); // true: the size of the content may have changed
-    // True: MeasureContentSize can be asked.
-    virtual bool CanMeasureContent() const { return false; }
-    virtual bool UsesGivenSize() const { return false; } // the height depends on the width given
-    virtual bool MeasureContentSize(bool /*horizontal*/, bool /*vertical*/, int32_t /*givenWidth*/,
-                                    int32_t /*givenHeight*/, int32_t& /*width*/, int32_t& /*height*/)
-    {
-        return false;
-    }
-    virtual bool MeasureContent(bool /*horizontal*/, bool /*vertical*/, int32_t /*givenWidth*/, int32_t /*givenHeight*/,
-                                int32_t& /*width*/, int32_t& /*height*/)
-    {
-        return false;
-    }
-    virtual const C_IntDifferenceArray* GetDifferenceArray() const { return nullptr; }
-    virtual void WriteTooltipTriggerData(C_Buffer& /*buffer*/, const POINT& /*position*/) {}
-    virtual void ResetGeometryCache(bool keepSize);
 
 protected:
     void ApplyWindowStyles();
+    void ApplyFont(HFONT font, CWnd* frameWindow); // the size of that window's frame depends on the font
     virtual WindowFrame GetWindowFrame() const { return mType->frame; }
     virtual bool ShowsWindow() const { return IsShown(); } // pages behind the current one do not
-    void ApplyStyles(uint32_t oldAttributes) override;
-    void OnExStyleChanged(uint32_t oldExStyle) override;
-
-    // The part of a recorded step that only this kind knows. False leaves it to the base.
-    virtual bool RunShortcutAction(const S_ShortcutEntry& /*entry*/) { return false; }
-    void TakeFocusForAction(); // also reports the new focus to the server
 
     static uint32_t ReadEventMask(C_Buffer& reader, int32_t protocol);
     bool ReadInsets(C_Buffer& reader, int32_t minimumProtocol);
@@ -350,12 +294,13 @@ protected:
 private:
     void ReadRecord(C_Buffer& reader);
     void ReadColours(C_Buffer& reader, int32_t& carried);
+    bool ReadStyleWords(C_Buffer& reader); // false: older servers have none
     void MoveToParent(int32_t parentId);
+    void SetForm(C_Client__Form* form); // after a move into another form, with all elements in it
     COLORREF ResolveColour(COLORREF colour, COLORREF defaultIndex) const;
     COLORREF OrDefault(COLORREF colour, COLORREF defaultIndex) const; // the default for a colour that is not set
     COLORREF ResolveFrameColour(COLORREF colour) const;               // kNoColourWord stays as it is
     void CommitPrevious(C_Client__Element& previous);
-    void SendRecordedMenuSelection(const S_ShortcutEntry& entry);
 
     S_ServerRect mServerRect;
     S_Rect4 mWindowRect;
@@ -364,6 +309,7 @@ private:
     std::unique_ptr<S_Rect4> mInsets;
     std::unique_ptr<C_Client__MskAlignment> mAnchoring;
     SharedBrush mBackgroundBrush;
+    C_Client__WidgetCommand mCommands;
 
     COLORREF mFore = 0;
     COLORREF mBack = 0xFFFFFF;
@@ -379,6 +325,7 @@ private:
     const S_ElementType* mType = &kNoElementType;
     int32_t mTag = -1;
     int32_t mChildIndex = -1;
+    int32_t mReportedPlace = 0; // its checksum; 0: the server does not want to know
     uint16_t mStyleId = 0xFFFF;
     uint16_t mFormatId = 0xFFFF;
     uint8_t mLegacyAlignment = 0;

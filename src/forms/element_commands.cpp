@@ -6,15 +6,31 @@ namespace client {
 
 constinit const S_WidgetCommands C_Client__Element::kCommands{};
 
-const S_WidgetCommand* FindWidgetCommand(const S_WidgetCommands* commands, uint8_t form, int32_t code)
+static void Run(C_Client__Element& element, S_WidgetCommand::Form form, int32_t code, const S_WidgetCall& call)
 {
-    for (; commands; commands = commands->inherited) {
-        for (const S_WidgetCommand& command : commands->own) {
+    for (const S_WidgetCommands* known = element.GetType().commands; known; known = known->inherited) {
+        for (const S_WidgetCommand& command : known->own) {
             if (command.code == code && command.form == form)
-                return &command;
+                return command.run(element, call);
         }
     }
-    return nullptr;
+}
+
+void Dispatch(C_Client__Element& element, int32_t code, C_Buffer& arguments)
+{
+    Run(element, S_WidgetCommand::kOrder, code, {.arguments = &arguments});
+}
+
+void DispatchSwitch(C_Client__Element& element, int32_t code, bool isOn)
+{
+    Run(element, S_WidgetCommand::kSwitch, code, {.isOn = isOn});
+}
+
+C_Buffer AnswerQuery(C_Client__Element& element, int32_t code, C_Buffer& request)
+{
+    C_Buffer answer;
+    Run(element, S_WidgetCommand::kQuery, code, {.arguments = &request, .answer = &answer});
+    return answer;
 }
 
 void ReadArgument(C_Buffer& arguments, int32_t missing, int32_t& value)

@@ -48,8 +48,10 @@ struct S_WidgetCommands
     const S_WidgetCommands* inherited = nullptr; // of the class that this one builds on
 };
 
-// Null: the kind does not know the command.
-const S_WidgetCommand* FindWidgetCommand(const S_WidgetCommands* commands, uint8_t form, int32_t code);
+// Runs one command. Missing arguments take their defaults; a command that the kind does not know does nothing.
+void Dispatch(C_Client__Element& element, int32_t code, C_Buffer& arguments);
+void DispatchSwitch(C_Client__Element& element, int32_t code, bool isOn);
+C_Buffer AnswerQuery(C_Client__Element& element, int32_t code, C_Buffer& request);
 
 // --- How rows are made ----------------------------------------------------------------------------------------------
 

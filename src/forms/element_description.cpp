@@ -229,8 +229,7 @@ C_StringA GetRecorderPath(const C_Client__Element& element)
         path.AppendFormat("/%d,%d,%d", step->GetTag(), step->GetId(), step->GetChildIndex());
         if (step->GetTag() != -1)
             continue;
-        const C_StringU ownCaption = step->GetCaption();
-        C_StringA caption = (ownCaption.IsEmpty() ? step->GetLabelText() : ownCaption).ToStringA();
+        C_StringA caption = step->GetCaption().ToStringA();
         caption.ReplaceChar('"', '\'');
         path.AppendFormat(",\"%s\"", caption.GetText());
     }
@@ -407,7 +406,7 @@ void WriteElementXml(C_Client__Element& element, C_XmlString& xml, bool full)
 {
     // An element in a table cell that does not show it now is only named.
     bool isSeen = true;
-    full = full && (!element.IsInTableCell(&isSeen) || isSeen);
+    full = full && (!IsInTableCell(element, isSeen) || isSeen);
     xml.WriteStartTagWithAttributes(u"FE", GetXmlAttributes(element, full));
     if (full) {
         WriteXmlGeometry(element, xml);

@@ -21,7 +21,9 @@ constexpr S_ElementType Kind(Command code, const char* name, ContainerKind conta
     const auto create = [](C_Buffer& reader, C_Client__Form* form) -> C_Client__Element* {
         return new Element(reader, form);
     };
-    return {code, name, create, container, traits, frame, &Element::kCommands};
+    constexpr bool measuresContent =
+        !std::same_as<decltype(&Element::MeasureContentSize), decltype(&C_Client__Element::MeasureContentSize)>;
+    return {code, name, create, container, traits, frame, &Element::kCommands, measuresContent};
 }
 
 } // namespace client

@@ -6,6 +6,8 @@
 
 #include "comm/commands.h"
 
+#include <algorithm>
+
 namespace client {
 
 std::vector<C_StringU> ParseMenuPath(const C_StringU& request)
@@ -36,51 +38,46 @@ C_StringU FormatSizeText(const RECT& rect)
     return text;
 }
 
-C_StringU C_Client__Element::QueryProperty(const S_ElementQuery& query) const
+C_StringU QueryProperty(const C_Client__Element& element, const S_ElementQuery& query)
 {
     const auto number = [](int32_t value) {
         C_StringU text;
         text.Format(u"%d", value);
         return text;
     };
+    const C_Client__PanelBase* const parent = element.GetParentElement();
     switch (query.property) {
-    case ElementProperty::Name: return mName.ToStringU();
-    case ElementProperty::AlternateName: return mAlternateName.ToStringU();
-    case ElementProperty::Tag: return number(mTag);
-    case ElementProperty::Id: return number(GetId());
-    case ElementProperty::TypeName: return C_StringA(GetTypeName()).ToStringU();
-    case ElementProperty::Position: return number(mParent ? mParent->IndexOfChild(this) : -1);
-    case ElementProperty::MenuItem: return FindContextMenuItem(ParseMenuPath(query.text));
+    case ElementProperty::Name: return element.GetNameA().ToStringU();
+    case ElementProperty::AlternateName: return element.GetAlternateName().ToStringU();
+    case ElementProperty::Tag: return number(element.GetTag());
+    case ElementProperty::Id: return number(element.GetId());
+    case ElementProperty::TypeName: return C_StringA(element.GetTypeName()).ToStringU();
+    case ElementProperty::Position: return number(parent ? parent->IndexOfChild(&element) : -1);
+    case ElementProperty::MenuItem: return element.FindContextMenuItem(ParseMenuPath(query.text));
     }
-    const I_TableQueries* table = AsPanel() ? AsPanel()->GetTableQueries() : nullptr;
+    const C_Client__PanelBase* const panel = element.AsPanel();
+    const I_TableQueries* table = panel ? panel->GetTableQueries() : nullptr;
     return table ? table->QueryTableProperty(static_cast<TableProperty>(query.property)) : C_StringU();
 }
 
-bool C_Client__Element::MatchesFilter(S_ElementFilter& filter, int32_t /*depth*/)
+bool MatchesFilter(C_Client__Element& element, S_ElementFilter& filter, int32_t depth)
 {
-    for (const S_ElementQuery& criterion : filter.criteria) {
-        if (criterion.property > ElementProperty::TypeName || QueryProperty(criterion) != criterion.text)
-            return false;
-    }
-    filter.found.push_back(FindNearestWindow());
-    return true;
-}
-
-bool C_Client__PanelBase::MatchesFilter(S_ElementFilter& filter, int32_t depth)
-{
-    bool matches = C_Client__Element::MatchesFilter(filter, depth);
-    for (C_Client__Element* child : mChildren) {
-        if (depth == 0 || (matches && !filter.findsAll))
-            break;
-        matches |= child->MatchesFilter(filter, depth - 1);
-    }
+    bool matches = std::ranges::all_of(filter.criteria, [&element](const S_ElementQuery& criterion) {
+        return criterion.property <= ElementProperty::TypeName && QueryProperty(element, criterion) == criterion.text;
+    });
+    if (matches)
+        filter.found.push_back(element.FindNearestWindow());
+    const C_Client__PanelBase* const panel = depth > 0 ? element.AsPanel() : nullptr;
+    for (int32_t i = 0; panel && i < panel->GetChildren().GetCount() && (!matches || filter.findsAll); ++i)
+        matches |= MatchesFilter(*panel->GetChildren()[i], filter, depth - 1);
     return matches;
 }
 
-C_StringU C_Client__Element::FindContextMenuItem(std::span<const C_StringU> path) const
+C_StringU I_ElementForTests::FindContextMenuItem(std::span<const C_StringU> path) const
 {
-    const bool hasOwn = HasMenu() && dynamic_cast<const C_Client__ContextMenu*>(this);
-    const C_Client__MenuElement* menu = hasOwn ? this : C_Client__ContextMenu::GetTrackedMenu();
+    const auto* own = dynamic_cast<const C_Client__ContextMenu*>(this);
+    const C_Client__MenuElement* menu =
+        own && own->GetMenu().HasMenu() ? &own->GetMenu() : C_Client__ContextMenu::GetTrackedMenu();
     const C_Gui__BmpMenuItem* item = menu ? menu->FindBuiltItem(path) : nullptr;
     return item ? FormatSizeText(item->GetScreenRect()) : C_StringU();
 }

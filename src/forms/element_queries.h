@@ -8,6 +8,8 @@
 
 namespace client {
 
+class C_Client__Element;
+
 enum class ElementProperty : int32_t {
     Name = 1,
     AlternateName = 2,
@@ -31,6 +33,10 @@ struct S_ElementFilter
     bool findsAll = false;                // otherwise the first one is enough
     std::vector<HWND> found;              // the windows on which the elements stand
 };
+
+C_StringU QueryProperty(const C_Client__Element& element, const S_ElementQuery& query);
+// Looks at the element and those in it, down to `depth` levels. False: none has the wanted properties.
+bool MatchesFilter(C_Client__Element& element, S_ElementFilter& filter, int32_t depth);
 
 // "[MENUITEM]File/Save//Print" means "Save/Print" in the menu "File"; other texts are the caption of an item.
 std::vector<C_StringU> ParseMenuPath(const C_StringU& request);

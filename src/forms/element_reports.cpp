@@ -9,7 +9,6 @@
 
 #include "base/process/input_state.h"
 #include "base/records/buffer.h"
-#include "base/text/base64.h"
 #include "base/text/number_texts.h"
 #include "comm/commands.h"
 
@@ -21,7 +20,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kHoverEvent = 663;
 constexpr UINT kHoverDelay = 333;
 constexpr int32_t kFocusEvent = 10;
 
@@ -45,7 +43,7 @@ void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
     if (!controller->GetConnection().GetComBuffer(false, -1))
         return;
     element->SendChangedValue(element, true, true);
-    C_Buffer* event = element->Reports(kReportsHover) ? element->BeginEventWhenFree(kHoverEvent) : nullptr;
+    C_Buffer* event = element->Reports(kReportsHover) ? element->BeginEventWhenFree(kRestEvent) : nullptr;
     if (C_EventRecorder* recorder = event ? controller->GetRecorder() : nullptr)
         recorder->RecordAction(*event, *element, ShortcutAction::Rest, "%s", "");
 }
@@ -183,6 +181,12 @@ HWND C_Client__Element::SetFocus(bool quiet)
     return before;
 }
 
+I_TableKeys* TableKeysOf(const C_Client__Element* element)
+{
+    C_Client__PanelBase* panel = element ? const_cast<C_Client__PanelBase*>(element->AsPanel()) : nullptr;
+    return panel ? panel->GetTableKeys() : nullptr;
+}
+
 C_Client__Element& OwnerOfColumn(C_Client__Element& element)
 {
     return element.Is(kColumn) && element.GetParentElement() ? *element.GetParentElement() : element;
@@ -232,7 +236,6 @@ void C_Client__Element::OnFocusChange(C_Client__Element* previous)
 
 void C_Client__Element::CommitPrevious(C_Client__Element& previous)
 {
-    previous.OnFocusLeave(OwnerOfColumn(*this));
     if (!previous.IsVisible() || !previous.IsInsideEnabled())
         return;
     if (GetController()->ReportsMoves())
@@ -241,130 +244,12 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
         mForm->SendFocusChange(*buffer, kFocusEvent);
 }
 
-// --- Shortcuts that act on an element -------------------------------------------------------------------------------
-
-// The item is sent by its captions: the server knows its menus, also those that the client has not seen.
-void C_Client__Element::SendRecordedMenuSelection(const S_ShortcutEntry& entry)
-{
-    const auto* menu = dynamic_cast<const C_Client__MenuElement*>(this);
-    if (menu && !menu->CanHaveItemAt(entry.narrowText)) {
-        const std::string_view path = entry.narrowText.GetView();
-        C_StringU error;
-        error.Format(u"Cannot find menu item '%s'.",
-                     Base64DecodeToStringU(C_StringA(path.substr(path.rfind('|') + 1))).GetText());
-        return entry.ReportError(error);
-    }
-    C_Client__Controller& controller = *GetController();
-    C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
-    if (!buffer)
-        return;
-    const bool isForm = this == mForm;
-    mForm->CommitFocusedValue(false);
-    WriteEventHead(*buffer, COM_TD_MenuItemSelected);
-    buffer->WriteStringA(entry.narrowText);
-    if (!isForm) {
-        buffer->WriteInt32(entry.GetNumber(0));
-        buffer->WriteInt32(entry.GetNumber(1));
-    }
-    if (C_EventRecorder* recorder = controller.GetRecorder()) {
-        recorder->SetElementEventValues(entry.GetNumber(0), entry.GetNumber(1));
-        recorder->RecordElementEvent(*buffer, GetId(), entry.narrowText);
-    }
-}
-
-// Table cells have no windows, so their table takes the focus for them.
-static void FocusWindowOf(const C_Client__Element& element)
-{
-    auto* table = element.Is(kColumn) ? dynamic_cast<I_TableKeys*>(element.GetParentElement()) : nullptr;
-    if (table)
-        table->TakeFocusFor(element);
-    else
-        platform::SetFocus(element.GetHwnd());
-}
-
-// Most moves of the focus are reported through the window. If the user had left the element and come back, the server
-// was told the same element again, and that is repeated here.
-static void RepeatFocus(C_Client__Element& element, C_Client__Element* previous, const S_ShortcutEntry& entry,
-                        C_Buffer& buffer)
-{
-    C_Client__Form& form = *element.GetForm();
-    FocusWindowOf(element);
-    if (form.GetFocusElement() != &element)
-        form.SetFocusElement(&element, previous, true);
-    if (form.SendFocusChange(buffer, entry.cause))
-        return;
-    C_EventRecorder* recorder = form.GetOwnerController().GetRecorder();
-    if (recorder && recorder->HasToldFocusOf(element))
-        return recorder->RecordTextChange(buffer, element, 0, previous ? previous->GetId() : -1, entry.cause);
-    form.SetFocusElement(&element, previous, true);
-    form.SendFocusChange(buffer, entry.cause);
-}
-
-void C_Client__Element::ExecuteShortcutAction(const S_ShortcutEntry& entry)
-{
-    if (RunShortcutAction(entry))
-        return;
-    if (entry.action == ShortcutAction::ChooseInMenu || entry.action == ShortcutAction::ChooseInFormMenu)
-        return SendRecordedMenuSelection(entry);
-    C_Client__Controller& controller = *GetController();
-    C_Buffer* const buffer = controller.GetConnection().GetComBuffer(true, -1);
-    C_Client__Element* target = controller.FindElement(entry.targetId);
-    if (!target)
-        target = controller.FindForm(entry.targetId);
-    if (!buffer)
-        return;
-    if (entry.action == ShortcutAction::Rest) {
-        TakeFocusForAction();
-        SendChangedValue(this, true, true);
-        if (C_Buffer* event = BeginEvent(kHoverEvent); event && controller.GetRecorder())
-            controller.GetRecorder()->RecordAction(*event, *this, ShortcutAction::Rest, "%s", "");
-        return;
-    }
-    switch (entry.action) {
-    case ShortcutAction::Press:
-        TakeFocusForAction();
-        SendSelectTrigger() || SendSelectTrigger(kReportsClick);
-        break;
-    case ShortcutAction::Focus: RepeatFocus(*this, target, entry, *buffer); break;
-    case ShortcutAction::Shortcut:
-        if (auto* form = dynamic_cast<C_Fe_FormBase*>(mForm))
-            form->RepeatShortcut(*this, entry);
-        break;
-    case ShortcutAction::LeaveToTarget:
-        if (!target)
-            break;
-        controller.ReportMove([&] { SendOutTrigger(buffer, target, entry.flags & 1, entry.flags & 2); });
-        if (target != target->GetForm()) // a form closes, or leaves the focus where it is
-            FocusWindowOf(*target);
-        break;
-    default: break; // actions of other kinds of elements, or of a form that has closed since
-    }
-}
-
-void C_Client__Element::TakeFocusForAction()
-{
-    // The step before may have led to an element that can't have the focus. Then this window has kept it and reports no
-    // change.
-    const bool hadKeyboard = platform::GetFocus() == GetHwnd() && !AsPanel() && !Is(kColumn);
-    const bool isWhereServerPutIt = mForm->GetFocusElement() == this && mForm->GetUntoldFocusElement() != this;
-    FocusWindowOf(*this);
-    if (isWhereServerPutIt)
-        return;
-    if (hadKeyboard && mForm->GetFocusElement() != this)
-        OnFocusChange(nullptr);
-    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
-        mForm->SendFocusChange(*buffer, COM_SetFocus);
-}
-
 // --- Places ---------------------------------------------------------------------------------------------------------
 
 void C_Client__Element::ReportPositionSize(C_Buffer& buffer)
 {
-    if (!IsVisibleChain() || GetSlot(0) == 0)
-        return;
-    int32_t lastHash = GetSlot(0);
-    GetElementPosSize(*this).ReportIfChanged(lastHash, buffer);
-    SetSlot(0, lastHash);
+    if (IsVisibleChain() && mReportedPlace != 0)
+        GetElementPosSize(*this).ReportIfChanged(mReportedPlace, buffer);
 }
 
 namespace {

@@ -216,6 +216,8 @@ void C_Client__Element::SetLayoutEdges(const S_Rect4& rect)
 
 void C_Client__Element::ResetGeometryCache(bool keepSize)
 {
+    if (C_Client__PanelBase* panel = AsPanel())
+        panel->ReleaseLayoutData(keepSize);
     mLayout.Reset(keepSize);
 }
 
@@ -300,13 +302,6 @@ void C_Client__Element::PaintChildrenBackground(HWND window, HDC dc, COLORREF co
     RECT client;
     platform::GetClientRect(window, &client);
     ExcludeChildren(window, dc);
-    FillSolid(dc, client, colour);
-}
-
-void C_Client__Element::FillBackground(HDC dc, COLORREF colour) const
-{
-    RECT client;
-    platform::GetClientRect(GetHwnd(), &client);
     FillSolid(dc, client, colour);
 }
 

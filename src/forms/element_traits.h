@@ -64,6 +64,7 @@ struct S_ElementType
     uint32_t traits = 0; // of ElementTrait
     WindowFrame frame = WindowFrame::None;
     const S_WidgetCommands* commands = nullptr; // of the server to one element
+    bool measuresContent = false;               // MeasureContentSize knows how large it wants to be
 };
 inline constexpr S_ElementType kNoElementType{.frame = WindowFrame::Untouched}; // while an element is being made
 

@@ -289,9 +289,11 @@ void C_Client__Form::InvalidateLayoutFrom(C_Client__Element* element)
     else
         BeginWholeLayout(*this);
     for (int32_t below = -1; element; below = element->GetId(), element = element->GetParentElement()) {
-        element->OnLayoutInvalidated();
-        C_Client__PanelBase* panel = below >= 0 ? element->AsPanel() : nullptr;
-        if (I_CellHost* table = panel ? panel->GetCellHost() : nullptr)
+        C_Client__PanelBase* const panel = element->AsPanel();
+        if (!panel)
+            continue;
+        panel->OnLayoutInvalidated();
+        if (I_CellHost* table = below >= 0 ? panel->GetCellHost() : nullptr)
             table->RemeasureHostCell(below);
     }
 }
@@ -365,16 +367,33 @@ C_Client__Element* C_Client__Form::ElementFromPoint(const POINT& point)
     return mRootPanel ? mRootPanel->ElementFromPoint(point) : nullptr;
 }
 
-void C_Client__Form::CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list)
+template <class Matches>
+static void CollectElements(C_Client__Element* top, const Matches& matches, T_PtrArray<C_Client__Element>& list)
 {
-    if (mRootPanel)
-        mRootPanel->CollectByName(name, list);
+    if (!top)
+        return;
+    if (matches(*top))
+        list.Add(top);
+    if (const C_Client__PanelBase* panel = top->AsPanel()) {
+        for (C_Client__Element* child : panel->GetChildren())
+            CollectElements(child, matches, list);
+    }
 }
 
-void C_Client__Form::CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list)
+void C_Client__Form::CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list) const
 {
-    if (mRootPanel)
-        mRootPanel->CollectByTag(tag, list);
+    const auto matches = [&name](const C_Client__Element& element) { return element.GetNameA() == name; };
+    CollectElements(mRootPanel, matches, list);
+}
+
+void C_Client__Form::CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list) const
+{
+    constexpr int32_t kHiddenTag = -704; // never found by its tag
+    const auto matches = [tag](const C_Client__Element& element) {
+        const bool isContainerWithoutTag = tag == -1 && element.AsPanel();
+        return element.GetTag() == tag && tag != kHiddenTag && !isContainerWithoutTag;
+    };
+    CollectElements(mRootPanel, matches, list);
 }
 
 void C_Client__Form::QueryFormInfo(C_Buffer& answer) const

@@ -96,8 +96,9 @@ public:
     C_Client__Element* FindElementAtBorder(const POINT& point) const;
 
     C_Client__Element* ElementFromPoint(const POINT& point) override;
-    void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list) override;
-    void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list) override;
+    // Appends its elements with this name or tag.
+    void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list) const;
+    void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list) const;
     virtual void QueryFormInfo(C_Buffer& answer) const;
     static void WriteFormInfo(HWND window, C_Buffer& answer); // `window` may be invalid
 

@@ -3,6 +3,7 @@
 #include "forms/element_factory.h"
 #include "forms/form.h"
 #include "forms/in_sight.h"
+#include "forms/table_keys.h"
 #include "forms/window_owners.h"
 
 namespace client {
@@ -10,7 +11,7 @@ namespace client {
 void C_Client__GlobalFocus::EditWanted()
 {
     const auto [id, selection] = std::exchange(mWanted, {});
-    C_Client__Element* const table = mFactory.FindElement(id);
+    I_TableKeys* const table = TableKeysOf(mFactory.FindElement(id));
     if (table && selection.table == id)
         table->ApplyPendingFocus(selection.start, selection.end);
     else if (table)

@@ -45,7 +45,6 @@ public:
     virtual void SetScrollPosition(int32_t x, int32_t y); // negative: unchanged
     void QueryScrollPosition(C_Buffer& answer) const;
     void OnUserGeometryChanged(const S_Rect4& rect);
-    bool IsTableCellHost() const override { return HasStyle(kTableCellHost); }
     bool QueryReadOnly() const override; // read-only like the table cell in which it stands
     bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                         int32_t& height) override;

@@ -118,24 +118,7 @@ C_Client__Element* C_Client__PanelBase::ElementFromPoint(const POINT& point)
     return hasWindow ? this : nullptr;
 }
 
-bool C_Client__PanelBase::IsInTableCell(bool* visible) const
-{
-    if (!HasStyle(kTableCellHost) || !GetParentElement())
-        return false;
-    const bool isInTable = GetParentElement()->GetContainerKind() == ContainerKind::Table;
-    if (isInTable && visible)
-        *visible = GetHwnd() && GetWindowLong(GetHwnd(), GWL_STYLE) & WS_VISIBLE;
-    return isInTable;
-}
-
 // --- Calls that go on to all children -------------------------------------------------------------------------------
-
-void C_Client__PanelBase::SetForm(C_Client__Form* form)
-{
-    C_Client__Element::SetForm(form);
-    for (C_Client__Element* child : mChildren)
-        child->SetForm(form);
-}
 
 void C_Client__PanelBase::QueueRedraw()
 {
@@ -149,29 +132,8 @@ void C_Client__PanelBase::ApplyStyles(uint32_t)
     if (GetForm())
         QueueRedraw();
     for (C_Client__Element* child : mChildren)
-        static_cast<C_Client__StylesEx*>(child)->ApplyStyles(0);
+        child->ApplyStyles(0);
     ApplyWindowStyles();
-}
-
-void C_Client__PanelBase::CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list)
-{
-    C_Client__Element::CollectByName(name, list);
-    for (C_Client__Element* child : mChildren)
-        child->CollectByName(name, list);
-}
-
-void C_Client__PanelBase::CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list)
-{
-    if (tag != -1)
-        C_Client__Element::CollectByTag(tag, list);
-    for (C_Client__Element* child : mChildren)
-        child->CollectByTag(tag, list);
-}
-
-void C_Client__PanelBase::ResetGeometryCache(bool keepSize)
-{
-    ReleaseLayoutData(keepSize);
-    C_Client__Element::ResetGeometryCache(keepSize);
 }
 
 void C_Client__PanelBase::ReleaseLayoutData(bool keepSize)

@@ -7,6 +7,7 @@
 namespace client {
 
 class I_CellHost;
+class I_TableKeys;
 class I_TableQueries;
 
 // How layout code reaches the window of a container, which may scroll or be part of something else.
@@ -73,7 +74,7 @@ public:
         if (mLayoutData)
             ++mLayoutData->resizes;
     }
-    bool HaveScrollSizesChanged() const override { return mLayoutData && mLayoutData->haveScrollSizesChanged; }
+    bool HaveScrollSizesChanged() const { return mLayoutData && mLayoutData->haveScrollSizesChanged; }
     // Lays out this container and everything below it.
     void RecalcFormGeometry();
     // For a width that is given; the height comes from the content. False for a height of 0.
@@ -81,7 +82,7 @@ public:
     // Lays out the children; drawing is off meanwhile.
     void Relayout(bool includeHidden);
 
-    void RecalcLayout(bool adjustScrollSizes, bool includeHidden) override;
+    virtual void RecalcLayout(bool adjustScrollSizes, bool includeHidden);
     virtual bool LayoutChildren(bool includeHidden, bool fresh);
     virtual void RelayoutTwice(bool includeHidden);
     virtual void LayoutGridCells(bool /*withScrollBars*/, bool /*force*/) {}
@@ -89,27 +90,31 @@ public:
     virtual void ResizeToContent() {}
     virtual void UpdateScrollSizes() {}
     virtual void OnResized() {}
-    virtual I_CellHost* GetCellHost() { return nullptr; } // for tables that show elements in their cells
-    virtual const I_TableQueries* GetTableQueries() const { return nullptr; }
-    I_CellHost* GetTableAround() const { return mParent ? mParent->GetCellHost() : nullptr; }
+    virtual void OnLayoutInvalidated() {}
+    virtual void UpdateChildren(bool all);
+    virtual void ScrollTo(int32_t /*x*/, int32_t /*y*/) {}
+    // The extent of the children.
+    virtual bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
+                                int32_t& height);
+    // The room of a frame that the container paints itself; false: it has none.
+    virtual bool GetFrameMargins(S_Rect4& /*margins*/) const { return false; }
+    virtual bool QueryReadOnly() const { return false; } // whatever its own attributes say
     void ReleaseLayoutData(bool keepSize = false);
 
-    // --- Passed on to the children ---
+    // --- Tables ---
 
-    void SetForm(C_Client__Form* form) override;
+    virtual I_CellHost* GetCellHost() { return nullptr; } // for tables that show elements in their cells
+    virtual I_TableKeys* GetTableKeys() { return nullptr; }
+    virtual const I_TableQueries* GetTableQueries() const { return nullptr; }
+    I_CellHost* GetTableAround() const { return mParent ? mParent->GetCellHost() : nullptr; }
+
+    // --- What all elements do ---
+
     void QueueRedraw() override;
-    void UpdateChildren(bool all) override;
-    bool MatchesFilter(S_ElementFilter& filter, int32_t depth) override;
-    void CollectByName(const C_StringA& name, T_PtrArray<C_Client__Element>& list) override;
-    void CollectByTag(int32_t tag, T_PtrArray<C_Client__Element>& list) override;
-    void ResetGeometryCache(bool keepSize) override;
     C_Client__Element* ElementFromPoint(const POINT& point) override;
-    bool IsInTableCell(bool* visible) const override;
-    bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                        int32_t& height) override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-
     C_StringA GetScrollStateString() const override;
+    void RestoreScrollState(std::span<const int32_t> state) override { ScrollTo(state[0], state[1]); }
     I_Client__PanelWndAccessor* GetAccessor() const { return mAccessor; }
 
 protected:

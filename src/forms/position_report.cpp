@@ -54,7 +54,7 @@ void WriteCachedPlace(C_Client__Controller& controller, int32_t elementId, C_Buf
         return;
     const S_PCE_PosSize place = GetElementPosSize(*element);
     place.WritePlace(buffer);
-    element->SetSlot(0, place.Hash());
+    element->SetReportedPlace(place.Hash());
     if (!controller.GetCachedValueHolders().LookupById(elementId))
         controller.RegisterCachedValueHolder(element);
 }

@@ -5,8 +5,6 @@
 
 namespace client {
 
-class C_Buffer;
-
 enum Attribute : uint32_t {
     kVisibilityBits = 0x3, // 1: visible; every other value hides the element, and layouts treat it as absent
     kVisible = 0x1,
@@ -55,23 +53,12 @@ enum ExStyle : uint32_t {
 class C_Client__StylesEx
 {
 public:
-    virtual ~C_Client__StylesEx() = default;
-
     uint32_t GetStyleWord() const { return mStyleWord; }
     uint32_t GetExStyleWord() const { return mExStyleWord; }
     bool HasStyle(uint32_t bits) const { return mStyleWord & bits; }
     bool HasExStyle(uint32_t bits) const { return mExStyleWord & bits; }
 
-    // The attribute word; the effective one is not enabled where a container above is disabled.
-    virtual uint32_t GetStyle(bool effective) const = 0;
-    // Carries out a changed attribute word.
-    virtual void ApplyStyles(uint32_t oldAttributes) = 0;
-    virtual void OnExStyleChanged(uint32_t /*oldExStyle*/) {}
-
 protected:
-    // True when the protocol has style words.
-    bool ReadStyleWords(C_Buffer& reader, int32_t protocol);
-
     uint32_t mStyleWord = 0;
     uint32_t mExStyleWord = 0;
 };

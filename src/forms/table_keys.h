@@ -17,8 +17,11 @@ public:
     // Takes the focus as a mouse press does, before the cell becomes the current one.
     virtual void TakeFocusFor(const C_Client__Element& column) = 0;
     virtual POINT GetCurrentCorner() const = 0; // of the cell, or of the table; on the screen
+    // Carries out a focus change of the server at the end of the exchange; -1, -1 when it gave no values.
+    virtual void ApplyPendingFocus(int32_t start, int32_t end) = 0;
 };
 
+I_TableKeys* TableKeysOf(const C_Client__Element* element);   // null for what is no table
 C_Client__Element& OwnerOfColumn(C_Client__Element& element); // a column stands for its table
 
 } // namespace client

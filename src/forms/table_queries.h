@@ -20,6 +20,8 @@ enum class TableProperty : int32_t {
     NodeImageNames = 16,
 };
 
+class C_Client__Element;
+
 class I_TableQueries
 {
 public:
@@ -27,6 +29,8 @@ public:
     virtual C_StringU QueryTableProperty(TableProperty property) const = 0; // empty for an unknown one
     // About a cell, a row, a column or the captions: "data-qtdcol" and "data-qtdrow" say which. Rows count from 1.
     virtual C_StringU QueryByAttributes(const C_StringPairList& attributes) const = 0;
+    // The element that a cell shows; null: none. `rowTexts` finds the row if it has moved; row -1: the current cell.
+    virtual C_Client__Element* GetCellElement(int32_t columnId, int32_t row, const C_StringA& rowTexts) const = 0;
 };
 
 // Columns have no window; they stand in a part of that of their table.

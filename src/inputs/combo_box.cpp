@@ -340,14 +340,14 @@ bool C_Feme_BaseCombobox::SendChangedValue(C_Client__Element* cause, bool commit
 bool C_Feme_BaseCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action == ShortcutAction::SetValue) {
-        TakeFocusForAction();
+        TakeFocusForAction(*this);
         ShowActionValue(entry.text);
         SendChangedValue(this, true, entry.text.GetView().ends_with(u' '));
         return true;
     }
     if (entry.action != ShortcutAction::ChooseEntry)
         return false;
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     const int32_t index = FindRecordedItem(entry, GetItemCount(), [this](int32_t i) { return GetItemText(i); });
     if (index >= 0) {
         mCurrentIndex = -1; // otherwise choosing the entry that is already shown would send nothing

@@ -250,7 +250,7 @@ bool C_Feme_Datum::RunShortcutAction(const S_ShortcutEntry& entry)
     C_DateTime value = C_DateTime::Zero();
     if (entry.action != ShortcutAction::SetValue)
         return false;
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     ParseDateText(kRecordedPattern, entry.text, value);
     mEdit.SetValue(value);
     SendChangedValue(this, true, false);

@@ -21,7 +21,6 @@ public:
     bool IsOwnWindow(HWND window) const override;
     bool UpdateFont() override;
     void Redraw() override;
-    bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
 

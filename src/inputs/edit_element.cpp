@@ -124,7 +124,7 @@ template <class EditLine> bool T_EditElement<EditLine>::RunShortcutAction(const 
 {
     if (entry.action != ShortcutAction::SetValue)
         return false;
-    this->TakeFocusForAction();
+    TakeFocusForAction(*this);
     ShowActionValue(entry.text);
     SendChangedValue(this, true, entry.text.GetView().ends_with(u' '));
     return true;

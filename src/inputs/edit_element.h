@@ -46,7 +46,6 @@ public:
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     bool UpdateFont() override;
-    bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
     void WriteXmlContent(C_XmlString& xml) const override;

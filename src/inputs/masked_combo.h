@@ -18,7 +18,7 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
     void WriteXmlContent(C_XmlString& xml) const override;
-    C_StringU GetSelectedText() const override { return mEdit.GetSelectedText(); }
+    C_StringU GetSelectedText() const { return mEdit.GetSelectedText(); }
 
     void ReplaceSelectedText(const C_MultiString& text); // the text is replaced at the end of the exchange
     void OnCreated(bool uiChanged) override;

@@ -14,7 +14,7 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
     void WriteElementInfo(C_Buffer& buffer) override; // also writes the selection
-    C_StringU GetSelectedText() const override { return C_MaskEdit::GetSelectedText(); }
+    C_StringU GetSelectedText() const { return C_MaskEdit::GetSelectedText(); }
 
     void SelectText(int32_t start, int32_t end);
     void OnCreated(bool uiChanged) override;

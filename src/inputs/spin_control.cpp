@@ -143,7 +143,7 @@ bool C_Feme_Spincontrol::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action != ShortcutAction::SetValue)
         return false;
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     int32_t minimum, maximum;
     mButton.GetRange32(minimum, maximum);
     const double number = ParseDoubleW(entry.text.GetText());

@@ -20,7 +20,6 @@ public:
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     bool UpdateFont() override;
     void Redraw() override;
-    bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
     void WriteXmlContent(C_XmlString& xml) const override;

@@ -170,7 +170,7 @@ bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
     const auto* target = dynamic_cast<C_Fe__KBColumnData*>(GetController()->FindElement(entry.targetId));
     column = target ? FindGridColumn(*target) : -1;
     if (column < 0) {
-        TakeFocusForAction();
+        TakeFocusForAction(*this);
         return true;
     }
     if (entry.GetNumber(1) == static_cast<int32_t>(RecordedClick::Caption)) {

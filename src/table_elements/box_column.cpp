@@ -265,7 +265,7 @@ bool C_Fe__KBColumnData::RunShortcutAction(const S_ShortcutEntry& entry)
     const std::vector<C_Gui_DBSKonfigBoxTable*> grids = GetGrids();
     if (entry.action != ShortcutAction::SetValue || grids.empty())
         return false;
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     const bool folds = grids.size() > 1;
     C_Gui_DBSKonfigBoxTable& grid = *grids.back(); // in this one the user enters values
     int32_t column, place;

@@ -417,7 +417,7 @@ bool C_Feme_DBSKonfigBoxTableCompact::RunShortcutAction(const S_ShortcutEntry& e
 {
     if (entry.action != ShortcutAction::ChooseCell)
         return false;
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     const auto* column = dynamic_cast<C_Fe__KBColumnData*>(GetController()->FindElement(entry.targetId));
     const int32_t gridColumn = column ? mList.FindGridColumn(*column) : -1;
     if (gridColumn > 0 && entry.GetNumber(1) == static_cast<int32_t>(RecordedClick::Caption)) {

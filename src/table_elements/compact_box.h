@@ -64,7 +64,6 @@ public:
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     C_StringU GetTooltipText() const override { return FindTooltip(mRow); }
     bool IsOwnWindow(HWND window) const override;
-    bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
     void RecalcLayout(bool, bool) override {} // the columns are no windows

@@ -427,7 +427,7 @@ bool C_Feme_DBTabelle::RunShortcutAction(const S_ShortcutEntry& entry)
     case ShortcutAction::ChooseCell:
         if (record >= 0)
             return C_Feme_Tabelle::RunShortcutAction(entry);
-        TakeFocusForAction(); // captions have no focus of their own here
+        TakeFocusForAction(*this); // captions have no focus of their own here
         mReplay.RepeatCaptionClick(entry);
         return true;
     default: return C_Feme_Tabelle::RunShortcutAction(entry);

@@ -80,7 +80,6 @@ public:
         return window && (window == this->m_hWnd || C_Gui_Table::IsOwnWindow(window));
     }
     bool LeavesWithTab() const override { return LeavesGridWithTab(*this, *this); }
-    bool CanMeasureContent() const override { return true; }
     void RecalcLayout(bool, bool) override {} // the columns are no windows
     using C_Gui_Table::RecalcLayout;
 

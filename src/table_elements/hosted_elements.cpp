@@ -72,7 +72,7 @@ void C_HostedElements::UpdateShownElement(const C_Gui_TabField& cell)
     const bool isReadOnly = cell.Has(C_Gui_TabField::kReadOnly);
     if (shown == mShown.end() || std::exchange(shown->second, isReadOnly) == isReadOnly)
         return;
-    if (C_Client__StylesEx* element = mTable.GetController()->FindElement(shown->first))
+    if (C_Client__Element* element = mTable.GetController()->FindElement(shown->first))
         element->ApplyStyles(0);
 }
 

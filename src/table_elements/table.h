@@ -40,6 +40,7 @@ public:
     C_UserPlace& GetPlace() { return mPlace; }
     C_TableReplay& GetReplay() { return mReplay; }
     const I_TableQueries* GetTableQueries() const override { return &mReplay; }
+    I_TableKeys* GetTableKeys() override { return this; }
     C_Fe__ScrollSync& GetScrollSync() override { return mScrollSync; }
     C_Fe_DelayedRenderDrag* GetDragPart() override { return &mDragDrop; }
     C_Fe_DelayedRenderDrop* GetDropPart() override { return &mDragDrop; }
@@ -49,7 +50,6 @@ public:
     HWND FocusColumn(int32_t gridColumn, bool edit);
     void TakeFocusAt(int32_t gridColumn); // as if the user had pressed that column
     void TakeFocusFor(const C_Client__Element& column) override { mReplay.TakeFocusFor(column); }
-    using C_Client__Element::TakeFocusForAction;
     void OnFocusChange(C_Client__Element* previous) override;
     void UpdateFocusMark() override { Invalidate(); } // the selection is pale while the table has no focus
     void ApplyPendingFocus(int32_t start, int32_t end) override;

@@ -208,24 +208,6 @@ void C_Feme_TabelleBase::ShowHeaderWhenNeeded()
 
 // --- The element ----------------------------------------------------------------------------------------------------
 
-C_Client__Element* C_Feme_TabelleBase::GetCellElement(int32_t columnId, int32_t row, const C_StringA& rowTexts)
-{
-    int32_t gridColumn = -1, place = -1;
-    if (row < 0) {
-        GetCurrentCell(gridColumn, place);
-    } else {
-        for (const C_TableColumnElement* column : mColumnElements) {
-            if (column->GetId() == columnId)
-                gridColumn = column->GetGridIndex();
-        }
-        place = RowToDisplay(row);
-        if (!rowTexts.IsEmpty())
-            place = FindRowByValues(*this, rowTexts, -1, {}, nullptr, place);
-    }
-    const C_Gui_TabField* cell = GetField(gridColumn, place);
-    return cell ? GetController()->FindElement(cell->GetStateElementId()) : nullptr;
-}
-
 C_Client__Element* C_Feme_TabelleBase::ElementFromPoint(const POINT& point)
 {
     if (!C_Client__Element::ElementFromPoint(point))

@@ -107,7 +107,6 @@ public:
 
     void QueueRedraw() override;
     C_StringU GetTooltipText() const override;
-    C_Client__Element* GetCellElement(int32_t columnId, int32_t row, const C_StringA& path) override;
     C_Client__Element* ElementFromPoint(const POINT& point) override;
     I_CellHost* GetCellHost() override { return &mHosted; }
     bool UsesGivenSize() const override { return HasStyleThatWraps(); }

@@ -1,5 +1,6 @@
 #include "table_elements/table_replay.h"
 
+#include "forms/element_queries.h"
 #include "table/button_stamps.h"
 #include "table/inspection.h"
 #include "table/tree_stamp.h"
@@ -165,7 +166,7 @@ bool C_TableReplay::Run(const S_ShortcutEntry& entry)
         return true;
     case ShortcutAction::LayOutHeader:
     case ShortcutAction::LayOutHeaderQuietly:
-        mTable.TakeFocusForAction();
+        TakeFocusForAction(mTable);
         mTable.GetHeader().SetLayoutString(entry.text);
         mTable.UpdateLayout(true);
         mTable.OnHeaderChanged(true, true, entry.action == ShortcutAction::LayOutHeader);
@@ -188,7 +189,7 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
     const bool enters = entry.action == ShortcutAction::SetValue;
     if (!mColumn || (!enters && entry.action != ShortcutAction::ChooseInCell))
         return false;
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     int32_t column, place;
     mTable->GetCurrentCell(column, place);
     if (!enters) {
@@ -313,6 +314,24 @@ void C_TableColumnElement::WriteXmlContent(C_XmlString& xml) const
     if (mColumn)
         WriteColumnContent(*mTable, mColumn->GetIndex(), mColumnType, mTable->GetSelectedRows(),
                            mAttributeWord & kSecondImages, xml);
+}
+
+C_Client__Element* C_TableReplay::GetCellElement(int32_t columnId, int32_t row, const C_StringA& rowTexts) const
+{
+    int32_t gridColumn = -1, place = -1;
+    if (row < 0) {
+        mTable.GetCurrentCell(gridColumn, place);
+    } else {
+        for (const C_TableColumnElement* column : mTable.GetColumnElements()) {
+            if (column->GetId() == columnId)
+                gridColumn = column->GetGridIndex();
+        }
+        place = mTable.RowToDisplay(row);
+        if (!rowTexts.IsEmpty())
+            place = FindRowByValues(mTable, rowTexts, -1, {}, nullptr, place);
+    }
+    const C_Gui_TabField* cell = mTable.GetField(gridColumn, place);
+    return cell ? mTable.GetController()->FindElement(cell->GetStateElementId()) : nullptr;
 }
 
 } // namespace client

@@ -29,6 +29,7 @@ public:
 
     C_StringU QueryTableProperty(TableProperty property) const override;
     C_StringU QueryByAttributes(const C_StringPairList& attributes) const override;
+    C_Client__Element* GetCellElement(int32_t columnId, int32_t row, const C_StringA& rowTexts) const override;
 
 private:
     void RepeatColumnMove(const S_ShortcutEntry& entry);

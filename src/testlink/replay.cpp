@@ -68,7 +68,7 @@ const char* FindObstacle(const C_Client__Element& element, ShortcutAction action
         element.Is(kColumn) && element.GetParentElement() ? *element.GetParentElement() : element;
     bool isSeen = true;
     // Elements in cells are shown only while they are painted.
-    if (!owner.IsInTableCell(&isSeen) && !owner.IsVisibleChain())
+    if (!IsInTableCell(owner, isSeen) && !owner.IsVisibleChain())
         return "The element is hidden.";
     if (!owner.IsInsideEnabled())
         return "The element is disabled.";
@@ -580,7 +580,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
         AdaptEndOfEdit(event, package, mTargets, entry);
     if (HadFocusBefore(event, package) && target->GetForm()->GetFocusElement() != target) {
         constexpr int32_t kFocusCause = 10;
-        target->ExecuteShortcutAction({.action = ShortcutAction::Focus, .cause = kFocusCause});
+        ExecuteShortcutAction(*target, {.action = ShortcutAction::Focus, .cause = kFocusCause});
     }
     // The step contains only the last of several moves of the focus, and none if an event of the same element follows.
     C_Buffer* const message = mCommunicator.GetComBuffer(true, -1);
@@ -599,7 +599,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
     else if (IsDropped(event, package, *target))
         DropValue(*target, entry);
     else
-        target->ExecuteShortcutAction(entry);
+        ExecuteShortcutAction(*target, entry);
     SetReplayedValue(false);
     g_ReplayInputState = -1;
     event.isPostponed = event.isRowMissing = outcome.isRowMissing;
@@ -646,7 +646,7 @@ void C_QTDRecorder::DropValue(C_Client__Element& target, const S_ShortcutEntry& 
 {
     const bool reports = GetController().SetFocusReports(false);
     const HWND keyboard = platform::GetFocus();
-    target.ExecuteShortcutAction(entry);
+    ExecuteShortcutAction(target, entry);
     platform::SetFocus(keyboard);
     GetController().SetFocusReports(reports);
 }
@@ -724,7 +724,7 @@ C_StringA C_QTDRecorder::DescribeChanges(const C_Client__PanelBase& container) c
         text.AppendFormat("-%u;", static_cast<uint32_t>(id));
     for (const C_Client__Element* child : container.GetChildren()) {
         bool isSeen = false; // elements in cells change with the rows, so they are not compared
-        if (mTargets.GetRecordedId(child->GetId()) == -1 && !(child->IsInTableCell(&isSeen) && isSeen))
+        if (mTargets.GetRecordedId(child->GetId()) == -1 && !(IsInTableCell(*child, isSeen) && isSeen))
             text.AppendFormat("+%u;", static_cast<uint32_t>(child->GetId()));
     }
     return text;

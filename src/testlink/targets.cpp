@@ -1,6 +1,7 @@
 #include "testlink/targets.h"
 
 #include "forms/form.h"
+#include "forms/table_queries.h"
 #include "services/xml_parser.h"
 
 #include "base/text/number_texts.h"
@@ -34,8 +35,7 @@ void ScrollBack(C_Client__Element& element, const C_StringU& recorded)
 // Returns the name of the element as it appears in recorded paths.
 C_StringA GetNameOf(const C_Client__Element& element)
 {
-    const C_StringU caption = element.GetCaption();
-    return GetNameInPath((caption.IsEmpty() ? element.GetLabelText() : caption).ToStringA());
+    return GetNameInPath(element.GetCaption().ToStringA());
 }
 
 bool Matches(const C_Client__Element& element, const C_Client__qTDGUID& step)
@@ -311,12 +311,15 @@ bool C_QTDTargets::FindInCell(const C_Client__qTDEvent& event, const C_QTDPackag
             continue;
         const int32_t tableId = event.steps[at + 1].id;
         const C_Client__qTDEvent* row = package.FindRowChoice(event, tableId);
-        C_Client__Element* table = mController.FindElement(GetCurrentId(tableId));
-        if (!table)
+        C_Client__Element* owner = mController.FindElement(GetCurrentId(tableId));
+        if (!owner)
             continue;
-        C_Client__Element* cell = row ? table->GetCellElement(GetCurrentId(row->cellId), row->row, row->narrowValue)
-                                      // No row was selected in this step, so the current one is meant.
-                                      : table->GetCellElement(-1, -1, {});
+        const I_TableQueries* table = owner->AsPanel() ? owner->AsPanel()->GetTableQueries() : nullptr;
+        C_Client__Element* cell = nullptr;
+        if (table && row)
+            cell = table->GetCellElement(GetCurrentId(row->cellId), row->row, row->narrowValue);
+        else if (table) // no row was selected in this step, so the current one is meant
+            cell = table->GetCellElement(-1, -1, {});
         if (!row && (!cell || cell->GetTag() != tag))
             continue;
         // Without a tag, the cell is accepted only if the step has selected its row and its element has the recorded

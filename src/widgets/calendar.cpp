@@ -116,7 +116,7 @@ bool C_Feme_Kalender::RunShortcutAction(const S_ShortcutEntry& entry)
     C_DateTime date;
     if ((entry.action != ShortcutAction::SetValue && !turnsPages) || !ParseDateText(kRecordedPattern, text, date))
         return false;
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     if (turnsPages) {
         SetFirstMonth(date);
         OnDateShown();

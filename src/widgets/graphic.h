@@ -54,7 +54,6 @@ public:
     // Draws the part of the picture that the label covers, with everything that lies on it.
     void PaintBehind(const C_Client__Element& label, HDC dc);
 
-    bool CanMeasureContent() const override { return true; }
     bool UsesGivenSize() const override { return mbStretch && mbKeepAspect; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;

@@ -398,7 +398,7 @@ bool C_Feme_Label::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.action != ShortcutAction::Press && entry.action != ShortcutAction::IdleClick)
         return false;
     if (entry.action == ShortcutAction::Press)
-        TakeFocusForAction();
+        TakeFocusForAction(*this);
     Click();
     return true;
 }

@@ -16,12 +16,12 @@ public:
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
 
+    C_StringU GetCaption() const override { return mCaption; }
     C_StringU GetLabelText() const override { return mCaption; }
     C_StringU GetTooltipText() const override;
     bool UpdateFont() override;
     void Redraw() override;
     void WriteXmlContent(C_XmlString& xml) const override;
-    bool CanMeasureContent() const override { return true; }
     bool UsesGivenSize() const override;
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;

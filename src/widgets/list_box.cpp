@@ -267,7 +267,7 @@ void C_Feme_Listbox::OnChar(UINT character, UINT repeat, UINT flags)
 bool C_Feme_Listbox::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action == ShortcutAction::DoubleClick) {
-        TakeFocusForAction();
+        TakeFocusForAction(*this);
         OnReflectedCommand(LBN_DBLCLK);
         return true;
     }
@@ -281,7 +281,7 @@ bool C_Feme_Listbox::RunShortcutAction(const S_ShortcutEntry& entry)
         ChooseOnly(index);
         return true;
     }
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     if (mbMultiple) {
         SetSel(index, !GetSel(index));
         SetCaretIndex(index);

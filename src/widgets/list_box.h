@@ -20,7 +20,6 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void OnCreated(bool uiChanged) override;
     bool UpdateFont() override;
-    bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
     void WriteXmlContent(C_XmlString& xml) const override;

@@ -20,7 +20,6 @@ public:
 
     bool UpdateFont() override;
     C_StringU GetTooltipText() const override;
-    bool CanMeasureContent() const override { return true; }
 
     char16_t GetKey() const override { return 0; }
     bool TakesKey(char16_t key) override { return FindByLetter(mHotkey = key) != kNoButton; }

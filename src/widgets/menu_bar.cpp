@@ -1,5 +1,6 @@
 #include "widgets/menu_bar.h"
 
+#include "forms/element_queries.h"
 #include "forms/in_sight.h"
 #include "forms/windows/form_base.h"
 #include "forms/windows/form_tooltip.h"

@@ -332,7 +332,7 @@ bool C_Feme_PushButton::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action != ShortcutAction::Press)
         return false;
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     OnClick(false);
     return true;
 }

@@ -291,7 +291,7 @@ bool C_Feme_RadioButton::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action != ShortcutAction::Press)
         return false;
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     SetValue(entry.text.IsEmpty() ? entry.GetNumber(0) : ParseInt(entry.text.GetView()));
     OnClick();
     return true;

@@ -40,7 +40,6 @@ public:
             TogglePress();
         return isAny;
     }
-    bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
 

@@ -3,6 +3,7 @@
 #include "base/records/buffer.h"
 #include "base/text/number_texts.h"
 #include "base/xml/xml_string.h"
+#include "forms/element_queries.h"
 #include "graphics/cache/graphic_cache.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/frames.h"

@@ -2,6 +2,7 @@
 
 #include "base/records/buffer.h"
 #include "base/xml/xml_string.h"
+#include "forms/element_queries.h"
 #include "forms/panel_base.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"

@@ -121,7 +121,7 @@ bool C_Feme_UploadWidget::RunShortcutAction(const S_ShortcutEntry& entry)
 {
     if (entry.action != ShortcutAction::SetValue)
         return false;
-    TakeFocusForAction();
+    TakeFocusForAction(*this);
     UploadFile(*this, entry.text);
     return true;
 }

@@ -22,7 +22,6 @@ public:
     void CreateElementWindow() override;
 
     C_StringU GetCaption() const override { return C_Gui_Button::GetCaption(); }
-    bool CanMeasureContent() const override { return true; }
     bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
                             int32_t& height) override;
 

@@ -3,6 +3,7 @@
 #include "tests/client_run.h"
 
 #include "forms/element_description.h"
+#include "forms/element_queries.h"
 #include "sample/elements/ribbon.h"
 #include "sample/elements/toolbar.h"
 #include "widgets/menu_band.h"

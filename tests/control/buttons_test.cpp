@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 
+#include "forms/element_commands.h"
 #include "sample/cup_picture.h"
 #include "widgets/push_button.h"
 #include "widgets/radio_button.h"
@@ -199,7 +200,7 @@ TEST_F(Buttons, RepeatRecordedClicks)
         S_ShortcutEntry entry{.action = action, .text = text};
         for (const char16_t* parameter : parameters)
             entry.parameters.Add(parameter);
-        mRun->Find(element).ExecuteShortcutAction(entry);
+        ExecuteShortcutAction(mRun->Find(element), entry);
         Screen().Run();
     };
     repeat(kButton, ShortcutAction::Press);
@@ -476,7 +477,7 @@ TEST_F(Buttons, PicturesReportPlacesInTheirOwnCoordinates)
     shape.WriteStringA("RECTANGLE");
     C_Buffer order = shape;
     constexpr int32_t kLetDrawShape = 151;
-    mRun->Find(201).Dispatch(kLetDrawShape, order);
+    Dispatch(mRun->Find(201), kLetDrawShape, order);
     Screen().Drag(POINT{50, 40}, POINT{10, 20});
     const S_Event event = Next(COM_SelectTrigger);
     ASSERT_EQ(event.numbers.size(), 3u);

@@ -4,6 +4,7 @@
 #include "tests/control/kinds.h"
 
 #include "control/server_messages.h"
+#include "forms/element_commands.h"
 #include "forms/element_kinds.h"
 
 #include "platform/testing/answers.h"
@@ -130,11 +131,11 @@ TEST(EveryKind, SurvivesEveryCommandForOneElement)
         for (int32_t code = 0; code <= kLastCommand; ++code) {
             for (const C_Buffer& values : arguments) {
                 C_Buffer order = values, question = values;
-                element->Dispatch(code, order);
-                element->AnswerQuery(code, question);
+                Dispatch(*element, code, order);
+                AnswerQuery(*element, code, question);
             }
-            element->DispatchSwitch(code, true);
-            element->DispatchSwitch(code, false);
+            DispatchSwitch(*element, code, true);
+            DispatchSwitch(*element, code, false);
         }
         Screen().Run();
     }

@@ -587,7 +587,7 @@ TEST(Fields, FollowTheServerAndCanRestoreItsValue)
     C_XmlString xml;
     element(204).WriteXmlContent(xml);
     EXPECT_EQ(xml.GetString().Find(u"secret"), -1);
-    EXPECT_TRUE(element(204).GetSelectedText().IsEmpty());
+    EXPECT_TRUE(dynamic_cast<C_Feme_MaskEdit&>(element(204)).GetSelectedText().IsEmpty());
 }
 
 TEST(Fields, WriteNumbersAsTheLanguageDoes)

@@ -134,7 +134,7 @@ TEST(Lamp, FollowsTheCommandsOfTheServer)
     Screen().Run();
     EXPECT_NE(Screen().Pixel(middle), COLORREF{kGreen});
     C_Buffer question;
-    const C_Buffer answer = lamp->AnswerQuery(kTurnOn, question);
+    const C_Buffer answer = AnswerQuery(*lamp, kTurnOn, question);
     EXPECT_EQ(C_Buffer(answer).ReadInt32Or(-1), 0);
 }
 

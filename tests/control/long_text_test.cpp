@@ -444,7 +444,7 @@ TEST(LongText, ScriptsTakeRecordedTextsButNoElements)
     S_ShortcutEntry recorded;
     recorded.action = ShortcutAction::SetValue;
     recorded.text = u"y := 2;";
-    editor.ExecuteShortcutAction(recorded);
+    ExecuteShortcutAction(editor, recorded);
     const auto& table = run.Find<C_Feme_Tabelle>(kList);
     Screen().Click(table.m_hWnd);
     EXPECT_EQ(NextValue(server).GetText(), "y := 2;");

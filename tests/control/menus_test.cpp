@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 
+#include "forms/element_queries.h"
 #include "forms/windows/frame_form.h"
 #include "forms/windows/inner_form.h"
 #include "sample/elements/toolbar.h"
@@ -132,7 +133,7 @@ TEST_F(Menus, HiddenAndLockedOnesTakeNoKeys)
 TEST_F(Menus, TestToolsFindTheirItems)
 {
     const C_Client__Element& bar = mRun.Find(kBar);
-    const auto where = [&bar](const char16_t* path) { return bar.QueryProperty({ElementProperty::MenuItem, path}); };
+    const auto where = [&bar](const char16_t* path) { return QueryProperty(bar, {ElementProperty::MenuItem, path}); };
     const POINT corner = In(kBar, 2, 0);
     const std::string start = std::to_string(corner.x) + 'x' + std::to_string(corner.y) + "\u00B0";
     EXPECT_TRUE(where(u"[MENUITEM]file").HasPrefix(sample::Text(start)));
@@ -144,12 +145,12 @@ TEST_F(Menus, TestToolsFindTheirItems)
     EXPECT_FALSE(save.IsEmpty());
 
     S_ElementFilter filter{.criteria = {{ElementProperty::TypeName, u"Menubar"}}};
-    EXPECT_TRUE(bar.GetParentElement()->MatchesFilter(filter, 1));
+    EXPECT_TRUE(MatchesFilter(*bar.GetParentElement(), filter, 1));
     EXPECT_EQ(filter.found.size(), 1u);
     filter = {.criteria = filter.criteria, .findsAll = true};
-    EXPECT_TRUE(bar.GetParentElement()->MatchesFilter(filter, 1));
+    EXPECT_TRUE(MatchesFilter(*bar.GetParentElement(), filter, 1));
     EXPECT_EQ(filter.found.size(), 2u);
-    EXPECT_FALSE(bar.GetParentElement()->MatchesFilter(filter, 0)) << "only the panel itself";
+    EXPECT_FALSE(MatchesFilter(*bar.GetParentElement(), filter, 0)) << "only the panel itself";
 }
 
 TEST_F(Menus, ItemsAreChosenWithKeys)

@@ -89,10 +89,10 @@ TEST(RecordedContainers, MoveTheirBarAndTurnTheirPagesAgain)
 
     S_ShortcutEntry moveBar{.action = ShortcutAction::MoveBar};
     moveBar.parameters.Add(u"90");
-    controller.FindElement(kSplitter)->ExecuteShortcutAction(moveBar);
+    ExecuteShortcutAction(*controller.FindElement(kSplitter), moveBar);
     EXPECT_EQ(pane.right, 90);
     S_ShortcutEntry turnPage{.text = EncodeBase64U(u"Address").ToStringU()};
-    controller.FindElement(kSecond)->ExecuteShortcutAction(turnPage);
+    ExecuteShortcutAction(*controller.FindElement(kSecond), turnPage);
     EXPECT_EQ(tabs.GetCurrentPage()->GetId(), kFirst);
 }
 
@@ -125,7 +125,7 @@ TEST(RecordedContainers, PutToolsWhereTheyWere)
     S_ShortcutEntry move{.action = ShortcutAction::MoveAndSize};
     for (const LONG number : {before.left, before.top, LONG{before.Width()}, LONG{before.Height()}})
         move.parameters.Add(sample::Text(std::to_string(number)));
-    tool.ExecuteShortcutAction(move);
+    ExecuteShortcutAction(tool, move);
     EXPECT_EQ(place(), before);
 }
 

@@ -14,6 +14,7 @@
 
 #include "base/values/country_entry.h"
 #include "base/xml/xml_string.h"
+#include "forms/element_commands.h"
 #include "forms/element_description.h"
 #include "graphics/drawing/snapshot.h"
 #include "inputs/combo_button.h"
@@ -398,7 +399,7 @@ TEST_F(ValueInput, TheServerAlignsTheTextOfACombo)
         C_Buffer fields;
         fields.WriteInt32(place);
         C_Buffer order = fields;
-        mRun->Find(kField).Dispatch(kAlign, order);
+        Dispatch(mRun->Find(kField), kAlign, order);
         const std::vector<uint32_t> now = Screen().Run().Pixels(Window());
         EXPECT_EQ(std::exchange(former, now) != now, place != kNowhere) << place;
     }

@@ -11,6 +11,7 @@
 #include "sample/elements/rich_text.h"
 
 #include "editors/rich_text_editor.h"
+#include "forms/element_commands.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/print/printers.h"
 #include "platform/testing/answers.h"
@@ -605,7 +606,7 @@ TEST(OlderDocuments, LeaveWhatTheUserWrites)
         C_Buffer arguments;
         arguments.WriteStringAutoU(C_StringU(u"Best wishes"), true);
         C_Buffer reader = arguments;
-        element.Dispatch(15, reader); // inserts a text
+        Dispatch(element, 15, reader); // inserts a text
         EXPECT_TRUE(shows(u"Best wishes"));
         send("The next one");
         EXPECT_FALSE(shows(u"Best wishes")) << "that was the server's own";

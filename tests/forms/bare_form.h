@@ -26,11 +26,12 @@ public:
     BareElement(C_Buffer& reader, C_Client__Form* form, const S_Bare& bare)
         : C_Client__Element(reader, form, true)
         , mContent(bare.content)
+        , mType(FindElementType(bare.record.GetType()))
     {
-        SetType(FindElementType(bare.record.GetType()));
+        mType.measuresContent = mContent.cx > 0;
+        SetType(mType);
     }
 
-    bool CanMeasureContent() const override { return mContent.cx > 0; }
     bool MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height) override
     {
         width = mContent.cx;
@@ -40,6 +41,7 @@ public:
 
 private:
     const SIZE mContent;
+    S_ElementType mType;
 };
 
 class BareForm : public C_Fe_Maske

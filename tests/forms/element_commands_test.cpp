@@ -92,15 +92,16 @@ TEST(WidgetCommands, WaitForTheirElementAndRunInOrder)
         {"a queue without an end", {1 | kOn, 10}, "ruler 1;complete;"},
     };
     Listener listener;
+    C_Client__WidgetCommand waiting;
     for (const auto& row : cases) {
         C_Buffer written;
         written.WriteInt32Array(row.queue.data(), static_cast<int32_t>(row.queue.size()));
         C_Buffer record = written;
-        listener.ReadQueued(record);
+        waiting.ReadQueued(record);
         EXPECT_EQ(listener.Take(), "") << row.name << " waits";
-        listener.ExecuteQueued();
+        waiting.ExecuteQueued(listener);
         EXPECT_EQ(listener.Take(), row.heard) << row.name;
-        listener.ExecuteQueued();
+        waiting.ExecuteQueued(listener);
         EXPECT_EQ(listener.Take(), "") << row.name << " runs once";
     }
 }
@@ -112,9 +113,9 @@ TEST(WidgetCommands, QuestionsAreCountedApart)
     question.WriteInt32(3);
     question.WriteInt32(4);
     C_Buffer written = question;
-    const C_Buffer answer = listener.AnswerQuery(10, written);
+    const C_Buffer answer = AnswerQuery(listener, 10, written);
     EXPECT_EQ(C_Buffer(answer).ReadInt32Or(-1), 7);
-    EXPECT_EQ(listener.AnswerQuery(4, question).GetDataLength(), C_Buffer().GetDataLength());
+    EXPECT_EQ(AnswerQuery(listener, 4, question).GetDataLength(), C_Buffer().GetDataLength());
     EXPECT_EQ(listener.Take(), "");
 }
 
@@ -124,6 +125,7 @@ TEST(WidgetCommands, EveryOneLeavesTheNextAlone)
     constexpr int32_t kRuler = 1;
     constexpr int32_t kLast = 400;
     Listener listener;
+    C_Client__WidgetCommand waiting;
     for (int32_t code = 0; code <= kLast; ++code) {
         if (code == kRuler)
             continue;
@@ -136,8 +138,8 @@ TEST(WidgetCommands, EveryOneLeavesTheNextAlone)
             C_Buffer written;
             written.WriteInt32Array(queue.data(), static_cast<int32_t>(queue.size()));
             C_Buffer record = written;
-            listener.ReadQueued(record);
-            listener.ExecuteQueued();
+            waiting.ReadQueued(record);
+            waiting.ExecuteQueued(listener);
             EXPECT_TRUE(listener.Take().ends_with("ruler 1;")) << code;
         }
     }

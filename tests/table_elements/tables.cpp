@@ -4,6 +4,8 @@
 
 #include "base/process/input_state.h"
 #include "base/values/country_entry.h"
+#include "forms/element_commands.h"
+#include "forms/element_queries.h"
 #include "forms/windows/form_tooltip.h"
 #include "platform/controls/edit.h"
 #include "sample/box_picture.h"
@@ -697,7 +699,7 @@ TEST(Columns, OfferListsToChooseFrom)
     S_ShortcutEntry step{.action = ShortcutAction::ChooseInCell}; // a step as a test tool has recorded it
     step.parameters.Add(u"0");
     step.parameters.Add(u"1");
-    run.Find(kChosen).ExecuteShortcutAction(step);
+    ExecuteShortcutAction(run.Find(kChosen), step);
     EXPECT_EQ(NextOf(run.server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 1}));
 }
 
@@ -826,24 +828,24 @@ TEST_F(Tables, RepeatRecordedSteps)
     C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
     S_ShortcutEntry step{.action = ShortcutAction::ChooseCell, .targetId = kArticle};
     step.parameters.Add(u"1");
-    table.ExecuteShortcutAction(step);
+    ExecuteShortcutAction(table, step);
     EXPECT_EQ(NextOf(mServer, COM_TAB_SelectionChanged).numbers, (std::vector<int64_t>{0, 1, 1, 0, 1, 0}));
     step = {.action = ShortcutAction::SetValue, .text = u"12"};
-    Find<C_Feme_Spalte>(kPieces).ExecuteShortcutAction(step);
+    ExecuteShortcutAction(Find<C_Feme_Spalte>(kPieces), step);
     EXPECT_EQ(NextOf(mServer, COM_TAB_ContentChanged).GetDouble(), 12);
     EXPECT_EQ(table.GetCellText(2, 1), u"12");
 
     const auto ask = [&](int32_t property) {
-        return Utf8FromWide(table.QueryProperty({static_cast<ElementProperty>(property), {}}).GetView());
+        return Utf8FromWide(QueryProperty(table, {static_cast<ElementProperty>(property), {}}).GetView());
     };
     EXPECT_EQ(ask(7), "-1;201;202");
     EXPECT_EQ(ask(11), "") << "no tree";
     EXPECT_EQ(ask(14), "0;0");
     const C_Feme_TreeTree& tree = Find<C_Feme_TreeTree>(kFolders);
-    EXPECT_EQ(tree.QueryProperty({static_cast<ElementProperty>(11), {}}), u"O^^");
-    EXPECT_EQ(tree.QueryProperty({static_cast<ElementProperty>(15), {}}), u"-1;0;1;0");
-    EXPECT_EQ(tree.QueryProperty({static_cast<ElementProperty>(16), {}}), u"~~^~~^~~^~~");
-    EXPECT_NE(tree.QueryProperty({static_cast<ElementProperty>(10), {}}), u"^^") << "where the first one opens";
+    EXPECT_EQ(QueryProperty(tree, {static_cast<ElementProperty>(11), {}}), u"O^^");
+    EXPECT_EQ(QueryProperty(tree, {static_cast<ElementProperty>(15), {}}), u"-1;0;1;0");
+    EXPECT_EQ(QueryProperty(tree, {static_cast<ElementProperty>(16), {}}), u"~~^~~^~~^~~");
+    EXPECT_NE(QueryProperty(tree, {static_cast<ElementProperty>(10), {}}), u"^^") << "where the first one opens";
 }
 
 // The server can ask for the next row in the order on the screen, and for the whole order.
@@ -856,7 +858,7 @@ TEST_F(Tables, AnswerQueriesInTheOrderOnTheScreen)
         request.WriteInt32(row);
         request.WriteInt32(offset);
         C_Buffer reader = request;
-        C_Buffer answer = table.AnswerQuery(kNeighbour, reader);
+        C_Buffer answer = AnswerQuery(table, kNeighbour, reader);
         C_Buffer result = answer;
         return result.ReadInt32Or(-9);
     };
@@ -871,7 +873,7 @@ TEST_F(Tables, AnswerQueriesInTheOrderOnTheScreen)
         EXPECT_EQ(neighbour(c.row, c.offset), c.answer) << c.row << ' ' << c.offset;
     constexpr int32_t kOrder = 171;
     C_Buffer none;
-    const C_Buffer answer = table.AnswerQuery(kOrder, none);
+    const C_Buffer answer = AnswerQuery(table, kOrder, none);
     C_Buffer order = answer;
     C_StringU text;
     order.ReadStringU(text);
@@ -969,7 +971,7 @@ TEST_F(Tables, KeepTheGridLinesThatTheServerSet)
         const C_Gui_Table& grid = Find<C_Gui_Table>(id);
         auto& element = Find<C_Client__Element>(id);
         const bool shown = !grid.options.hasRowLines;
-        element.DispatchSwitch(kRowLines, shown);
+        DispatchSwitch(element, kRowLines, shown);
         element.SetShownInHoverState(false);
         element.SetShownInHoverState(true);
         EXPECT_EQ(grid.options.hasRowLines, shown) << id;

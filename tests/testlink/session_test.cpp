@@ -563,7 +563,7 @@ TEST(TestLink, ChoosesFromAMenuThatWasNeverOpened)
     S_ShortcutEntry entry;
     entry.action = ShortcutAction::ChooseInMenu;
     entry.narrowText = EncodeBase64U(u"&Seldom seen");
-    run.Controller().FindElement(kDone)->ExecuteShortcutAction(entry);
+    ExecuteShortcutAction(*run.Controller().FindElement(kDone), entry);
     Screen().Run();
     EXPECT_TRUE(isChosen);
 }

@@ -2,6 +2,7 @@
 
 #include "forms/containers/tab_control.h"
 #include "forms/element_description.h"
+#include "forms/element_queries.h"
 #include "forms/shortcuts.h"
 
 #include "base/process/input_state.h"

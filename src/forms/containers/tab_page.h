@@ -20,7 +20,6 @@ public:
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     C_StringU GetCaption() const override { return mCaption; }
-    bool UsesAlternateRect() const override { return false; }
     HWND SetFocus(bool quiet) override;
     bool UpdateFont() override;
     void QueueRedraw() override;

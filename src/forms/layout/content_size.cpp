@@ -94,20 +94,18 @@ void MoveWhenDone(C_Client__Element& element)
 }
 
 // Lets a container measure its children as if it had no size of its own.
-bool MeasureAsContainer(C_Client__Element& element, const S_ContentAxes& axes, const int32_t (&given)[2],
+void MeasureAsContainer(C_Client__PanelBase& panel, const S_ContentAxes& axes, const int32_t (&given)[2],
                         int32_t (&size)[2])
 {
-    S_ElementLayout& layout = element.GetLayout();
+    S_ElementLayout& layout = panel.GetLayout();
     const S_ElementLayout former = layout;
     for (Edge edge : {kLeft, kTop, kRight, kBottom}) {
         if (!layout.IsDone(edge))
             layout.SetDone(edge, 0);
     }
-    const bool measured =
-        element.MeasureContent(axes.isDriven[0], axes.isDriven[1], given[0], given[1], size[0], size[1]);
+    panel.MeasureContent(axes.isDriven[0], axes.isDriven[1], given[0], given[1], size[0], size[1]);
     std::copy_n(former.border, 4, layout.border);
     std::copy_n(former.state, 4, layout.state);
-    return measured;
 }
 
 } // namespace
@@ -166,7 +164,8 @@ void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element)
     }
 
     const int32_t former[2] = {layout.GetKnownContentSize(kHorizontal), layout.GetKnownContentSize(kVertical)};
-    MeasureAsContainer(element, axes, given, size);
+    if (panel)
+        MeasureAsContainer(*panel, axes, given, size);
     ResolveFromContent(element);
     const int32_t now[2] = {layout.GetKnownContentSize(kHorizontal), layout.GetKnownContentSize(kVertical)};
     const bool differs = (now[0] != former[0] && now[0] != kNoValue) || (now[1] != former[1] && now[1] != kNoValue);

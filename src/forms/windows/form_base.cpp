@@ -103,11 +103,6 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
         form.SetFocusElement(element, former, false);
     if (element != &form && element != former)
         controller.WantInSight(id);
-    if (former) { // the focus will not go back there after a dialog, or from a ribbon
-        C_Client__Element& left = OwnerOfColumn(*former);
-        if (&left != &OwnerOfColumn(*element))
-            left.OnFocusLeave(*element);
-    }
     if (form.TakesInput()) // otherwise a dialog has the focus, and gives it to the form's field later
         element->SetFocus(quiet);
     C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms(); // a hover form may have to open for the element

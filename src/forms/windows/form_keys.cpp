@@ -95,7 +95,7 @@ bool IsMouseHeld()
 bool IsKeptByTable(const S_ShortcutKey& key, HWND window)
 {
     const auto keeps = [&](const C_Client__Element* element) {
-        const auto* table = dynamic_cast<const I_TableKeys*>(element);
+        const I_TableKeys* table = TableKeysOf(element);
         return table && table->KeepsKey(key, window);
     };
     return keeps(ElementOf(window)) || keeps(ElementOf(platform::GetParent(window)));
@@ -128,8 +128,8 @@ void C_Fe_FormBase::WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& sho
     if (protocol >= since::kShortcutInputStates)
         buffer.WriteInt32(shortcut.inputState);
     if (protocol >= since::kShortcutSelections) {
-        buffer.WriteInt32(shortcut.selection.first);
-        buffer.WriteInt32(shortcut.selection.second);
+        buffer.WriteInt32(-1); // where the selected text begins and ends; no element tells that
+        buffer.WriteInt32(-1);
     }
     if (protocol >= since::kShortcutKeys)
         buffer.WriteInt32(shortcut.keyCode);
@@ -153,8 +153,7 @@ void C_Fe_FormBase::RepeatShortcut(C_Client__Element& element, const S_ShortcutE
     const int32_t end = name.GetLength() - 1; // "[s]" names a typed character, "[F5]" does not
     const bool isTyped = end >= 2 && name.GetView()[static_cast<size_t>(end) - 2] == u'[';
     const char16_t typed = isTyped ? name.GetView()[static_cast<size_t>(end) - 1] : static_cast<char16_t>(key.key);
-    TellShortcut({element.GetId(), entry.keyCode, entry.parameter, isEditing ? u'\0' : typed, entry.inputState,
-                  element.GetSelectionRange()});
+    TellShortcut({element.GetId(), entry.keyCode, entry.parameter, isEditing ? u'\0' : typed, entry.inputState});
 }
 
 bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Element& element)
@@ -170,7 +169,7 @@ bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Eleme
         return false;
     element.SendChangedValue(&element, true, element.GetContainerKind() != ContainerKind::Table);
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
-    WriteShortcut(*buffer, {element.GetId(), keyCode, keyCode, 0, GetInputState(), element.GetSelectionRange()});
+    WriteShortcut(*buffer, {element.GetId(), keyCode, keyCode, 0, GetInputState()});
     return true;
 }
 
@@ -274,12 +273,12 @@ KeyAnswer C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     const bool isHeard = isListener && (key.key != VK_ESCAPE || !IsEditor(focused));
     if (own && !isCommand)
         platform::RaiseKeyUse(KeyUse::Wanted);
-    if (const auto* table = dynamic_cast<const I_TableKeys*>(element); table && table->GetCurrentColumn())
+    if (const I_TableKeys* table = TableKeysOf(element); table && table->GetCurrentColumn())
         element = table->GetCurrentColumn();
     mPendingShortcut = std::make_unique<S_PendingShortcut>(
         S_PendingShortcut{element->GetId(), own ? own->GetId() : any->GetId(), keyCode,
                           key.typedCharacter ? key.typedCharacter : static_cast<char16_t>(key.key), GetInputState(),
-                          element->GetSelectionRange(), key.typedCharacter != 0, isHeard || isCommand});
+                          key.typedCharacter != 0, isHeard || isCommand});
 
     const bool isPasteOrCut = key.key == 'V' || key.key == 'X';
     const bool isCursor = key.key >= VK_LEFT && key.key <= VK_DOWN;

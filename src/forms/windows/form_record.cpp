@@ -132,7 +132,7 @@ void C_Fe_FormBase::ReadFocusUpdate(uint32_t groups, C_Buffer& reader)
         RECT rect;
         platform::GetWindowRect(window, &rect);
         place = {rect.left, rect.top};
-        if (const auto* table = dynamic_cast<const I_TableKeys*>(element->GetParentElement()))
+        if (const I_TableKeys* table = TableKeysOf(element->GetParentElement()))
             place = table->GetCurrentCorner();
     }
     GetToolTip()->ShowTipAt(tip, {place.x + kBeside, place.y + kBeside});

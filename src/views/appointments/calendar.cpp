@@ -358,11 +358,11 @@ C_StringU C_Feme_Termine::GetTooltipText() const
     return C_Client__Element::GetTooltipText();
 }
 
-void C_Feme_Termine::ScrollTo(int32_t, int32_t y)
+void C_Feme_Termine::RestoreScrollState(std::span<const int32_t> state)
 {
     if (!mPage)
         return;
-    mPage->SetScrollPos(y);
+    mPage->SetScrollPos(state[1]);
     mPage->Invalidate(FALSE);
 }
 
@@ -411,7 +411,7 @@ bool C_Feme_Termine::RunShortcutAction(const S_ShortcutEntry& entry)
             entry.ReportMissingRow();
             return true;
         }
-        TakeFocusForAction();
+        TakeFocusForAction(*this);
         // On the page of a single day the user chooses either an hour without an appointment or an appointment alone.
         // The keys choose a whole day there.
         const bool isHour = mRangeStart == mRangeEnd && (last > 0 || read(0).ToPackedTime() != 0);

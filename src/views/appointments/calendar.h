@@ -34,8 +34,8 @@ public:
     void OnCreated(bool) override { FlushPendingRange(); }
     bool IsOwnWindow(HWND window) const override;
     C_StringU GetTooltipText() const override;
-    void ScrollTo(int32_t x, int32_t y) override;
     C_StringA GetScrollStateString() const override;
+    void RestoreScrollState(std::span<const int32_t> state) override;
     void WriteXmlContent(C_XmlString& xml) const override;
 
     // --- For the pages ---

@@ -183,7 +183,7 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
     const bool isRightClick = entry.inputState & kRightButtonDown; // a right click leaves the focus where it is
     switch (entry.action) {
     case ShortcutAction::DoubleClick:
-        TakeFocusForAction();
+        TakeFocusForAction(*this);
         OnLButtonDblClk(0, {entry.GetNumber(0), entry.GetNumber(1)});
         return true;
     case ShortcutAction::ChooseInGraph: {
@@ -202,7 +202,7 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
         }
         // The recorded press may already have set the focus in the panel of the node.
         if (!isRightClick && !HasFocusIn(ParseInt(nodes)))
-            TakeFocusForAction();
+            TakeFocusForAction(*this);
         mView.DeselectAll();
         mFocusNode = focusNode;
         for (Node* node : chosen) {
@@ -215,13 +215,13 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
     }
     case ShortcutAction::ClickInGraph:
         if (!isRightClick)
-            TakeFocusForAction();
+            TakeFocusForAction(*this);
         if (const auto point = ParsePoint(GetParameter(entry, 0)))
             SendSelectPoint(ScaleVector(*point, mView.GetScale()));
         return true;
     case ShortcutAction::MoveInGraph: {
         if (!HasFocusIn(entry.GetNumber(0)))
-            TakeFocusForAction();
+            TakeFocusForAction(*this);
         Node* node = FindNode(entry.GetNumber(0));
         auto position = ParsePoint(GetParameter(entry, 1));
         auto size = ParsePoint(GetParameter(entry, 2));

@@ -173,7 +173,7 @@ void View::S_Graph::GiveTo(C_Feme_PGV& graph) const
 {
     S_ShortcutEntry entry{.action = ShortcutAction::ChooseInGraph};
     entry.parameters.Add(C_StringU(platform::WideFromUtf8(selected)));
-    graph.ExecuteShortcutAction(entry);
+    ExecuteShortcutAction(graph, entry);
 }
 
 static C_StringA ScrollStateOf(const C_Client__Element& element)
