@@ -42,21 +42,14 @@ DWORD ComboAlignment(uint32_t attributes)
 }
 
 constexpr S_WidgetCommand kComboCommands[] = {
-    Order<&C_Feme_BaseCombobox::SetHorizontalAlignment>(16),
+    Order<&C_LineCombobox::SetHorizontalAlignment>(16),
 };
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_BaseCombobox::kCommands{kComboCommands};
+constinit const S_WidgetCommands C_LineCombobox::kCommands{kComboCommands};
 
 // --- From the server ------------------------------------------------------------------------------------------------
-
-bool C_Feme_BaseCombobox::CreateEdit()
-{
-    constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | ES_AUTOHSCROLL;
-    return GetEditWindow().CreateEx(0, u"EDIT", nullptr, kStyle | ComboAlignment(mAttributeWord), 0, 0, 0, 0, m_hWnd,
-                                    kEditId);
-}
 
 int32_t C_Feme_BaseCombobox::GetVerticalPlacement() const
 {
@@ -75,15 +68,10 @@ void C_Feme_BaseCombobox::ReadSizes(C_Buffer& reader)
         UpdateFont();
 }
 
-// The server may send fitting entries while the user types, so the caret keeps its place.
 uint32_t C_Feme_BaseCombobox::ApplyServerUpdate(C_Buffer& reader)
 {
-    auto* line = dynamic_cast<C_Gui_EditLineBase*>(&GetEditWindow());
-    const auto place = line ? line->GetPlace() : C_Gui_EditLineBase::S_Place();
     ForgetChangedItem();
     const uint32_t groups = C_DropField::ApplyServerUpdate(reader);
-    if (line && groups & kOwnGroups)
-        line->GoTo(place);
     if (C_Fe__Listbase::AreItemsIn(groups) && mList.IsOpen() && !mList.ShowNewItems())
         HighlightCurrent();
     return groups;
@@ -116,20 +104,7 @@ bool C_Feme_BaseCombobox::ReadNumberList(C_Fe__NumListbase& items, C_Buffer& rea
 void C_Feme_BaseCombobox::ApplyStyles(uint32_t oldAttributes)
 {
     GetEditWindow().SendMessage(EM_SETREADONLY, IsInsideReadOnly() || IsListOnly());
-    if (auto* const line = dynamic_cast<C_Gui_EditLineBase*>(&GetEditWindow())) {
-        line->SetVerticalPlacement(GetVerticalPlacement());
-        if (oldAttributes != 0 && (oldAttributes ^ mAttributeWord) & (kTextCentred | kTextRight))
-            line->SetHorizontalPlacement(ComboAlignment(mAttributeWord));
-    }
     C_DropField::ApplyStyles(oldAttributes);
-}
-
-void C_Feme_BaseCombobox::SetHorizontalAlignment(int32_t alignment)
-{
-    if (alignment < 0 || alignment > 2)
-        return;
-    if (auto* const line = dynamic_cast<C_Gui_EditLineBase*>(&GetEditWindow()))
-        line->SetHorizontalPlacement(alignment == 1 ? ES_CENTER : alignment == 2 ? ES_RIGHT : ES_LEFT);
 }
 
 BOOL C_Feme_BaseCombobox::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
@@ -363,6 +338,40 @@ void C_Feme_BaseCombobox::WriteXmlContent(C_XmlString& xml) const
     C_Buffer content;
     content.WriteStringU(text);
     xml.WriteElementA(u"D", ComputeContentDigest(content));
+}
+
+// --- With an edit line ----------------------------------------------------------------------------------------------
+
+bool C_LineCombobox::CreateEdit()
+{
+    constexpr DWORD kStyle = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | ES_AUTOHSCROLL;
+    return GetEditWindow().CreateEx(0, u"EDIT", nullptr, kStyle | ComboAlignment(mAttributeWord), 0, 0, 0, 0, m_hWnd,
+                                    kEditId);
+}
+
+// The server may send fitting entries while the user types, so the caret keeps its place.
+uint32_t C_LineCombobox::ApplyServerUpdate(C_Buffer& reader)
+{
+    const auto place = GetEditWindow().GetPlace();
+    const uint32_t groups = C_Feme_BaseCombobox::ApplyServerUpdate(reader);
+    if (groups & kOwnGroups)
+        GetEditWindow().GoTo(place);
+    return groups;
+}
+
+void C_LineCombobox::ApplyStyles(uint32_t oldAttributes)
+{
+    GetEditWindow().SetVerticalPlacement(GetVerticalPlacement());
+    if (oldAttributes != 0 && (oldAttributes ^ mAttributeWord) & (kTextCentred | kTextRight))
+        GetEditWindow().SetHorizontalPlacement(ComboAlignment(mAttributeWord));
+    C_Feme_BaseCombobox::ApplyStyles(oldAttributes);
+}
+
+void C_LineCombobox::SetHorizontalAlignment(int32_t alignment)
+{
+    constexpr DWORD kPlacements[] = {ES_LEFT, ES_CENTER, ES_RIGHT};
+    if (alignment >= 0 && alignment <= 2)
+        GetEditWindow().SetHorizontalPlacement(kPlacements[alignment]);
 }
 
 } // namespace client

@@ -11,10 +11,7 @@
 
 namespace client {
 
-class C_Feme_BaseCombobox : public C_DropField,
-                            public I_Fe__ComboboxListener,
-                            public I_DragDropPart,
-                            public I_Gui_DropListOwner
+class C_Feme_BaseCombobox : public C_DropField, public I_Fe__ComboboxListener, public I_Gui_DropListOwner
 {
 public:
     using C_DropField::C_DropField;
@@ -23,11 +20,6 @@ public:
     bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
     void WriteXmlContent(C_XmlString& xml) const override;
     C_StringU GetText() const override { return GetValueText(); }
-    static const S_WidgetCommands kCommands;
-    void SetHorizontalAlignment(int32_t alignment);
-
-    C_Fe_DelayedRenderDrag* GetDragPart() override { return dynamic_cast<C_Fe_DelayedRenderDrag*>(&GetEditWindow()); }
-    C_Fe_DelayedRenderDrop* GetDropPart() override { return dynamic_cast<C_Fe_DelayedRenderDrop*>(&GetEditWindow()); }
 
     // --- I_Fe__ComboboxListener ---
 
@@ -73,7 +65,6 @@ protected:
     void SelectItem(int32_t index);
 
     static constexpr int kEditId = 102;
-    bool CreateEdit() override;
     C_StringU GetTextToFit() override { return GetShownText(); }
     void CloseDropDown() override { mList.Close(); }
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
@@ -93,6 +84,25 @@ private:
 
     C_Gui_DropList mList{*this};
     int32_t mVisibleRows = 7;
+};
+
+// One into which texts or numbers are typed; a date has parts instead, which stand where they are.
+class C_LineCombobox : public C_Feme_BaseCombobox, public I_DragDropPart
+{
+public:
+    using C_Feme_BaseCombobox::C_Feme_BaseCombobox;
+    static const S_WidgetCommands kCommands;
+
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
+    void SetHorizontalAlignment(int32_t alignment);
+    C_Fe_DelayedRenderDrag* GetDragPart() override { return &GetTextDrag(); }
+    C_Fe_DelayedRenderDrop* GetDropPart() override { return &GetTextDrag(); }
+
+protected:
+    C_Gui_EditLineBase& GetEditWindow() override = 0;
+    virtual C_TextDragDrop& GetTextDrag() = 0;
+    bool CreateEdit() override;
+    void ApplyStyles(uint32_t oldAttributes) override;
 };
 
 } // namespace client

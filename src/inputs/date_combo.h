@@ -9,7 +9,6 @@ class C_Feme_DateCombobox : public C_Feme_BaseCombobox, public I_Gui__DateTimePi
 {
 public:
     using C_Feme_BaseCombobox::C_Feme_BaseCombobox;
-    static constexpr const S_WidgetCommands& kCommands = C_Client__Element::kCommands; // dates are always left-aligned
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;

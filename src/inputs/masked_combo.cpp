@@ -20,8 +20,7 @@ constexpr S_WidgetCommand kMaskedComboCommands[] = {
 
 } // namespace
 
-constinit const S_WidgetCommands C_Feme_MaskEditCombobox::kCommands{kMaskedComboCommands,
-                                                                    &C_Feme_BaseCombobox::kCommands};
+constinit const S_WidgetCommands C_Feme_MaskEditCombobox::kCommands{kMaskedComboCommands, &C_LineCombobox::kCommands};
 
 void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
@@ -55,7 +54,7 @@ void C_Feme_MaskEditCombobox::ReadGroups(C_Buffer& reader, uint32_t groups)
 void C_Feme_MaskEditCombobox::OnTyped(const C_StringU& text)
 {
     TakeLateFormat(mEdit, FindMask(*this, mFormatRef));
-    C_Feme_BaseCombobox::OnTyped(text);
+    C_LineCombobox::OnTyped(text);
 }
 
 void C_Feme_MaskEditCombobox::ShowValueText(const C_StringU& text)
@@ -91,7 +90,7 @@ bool C_Feme_MaskEditCombobox::SaveRestoreValue(bool restore, S_UnsentValue& valu
 
 void C_Feme_MaskEditCombobox::WriteXmlContent(C_XmlString& xml) const
 {
-    C_Feme_BaseCombobox::WriteXmlContent(xml);
+    C_LineCombobox::WriteXmlContent(xml);
     if (mEdit.IsPassword())
         xml.WriteElementU(u"S0", u"password");
 }

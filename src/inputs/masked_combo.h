@@ -9,10 +9,10 @@ namespace client {
 
 using C_Fe__ComboMaskEdit = T_ComboEdit<C_Gui_MaskEditline>;
 
-class C_Feme_MaskEditCombobox : public C_Feme_BaseCombobox
+class C_Feme_MaskEditCombobox : public C_LineCombobox
 {
 public:
-    using C_Feme_BaseCombobox::C_Feme_BaseCombobox;
+    using C_LineCombobox::C_LineCombobox;
     static const S_WidgetCommands kCommands;
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
@@ -30,7 +30,8 @@ public:
     void OnTyped(const C_StringU& text) override;
 
 protected:
-    CWnd& GetEditWindow() override { return mEdit; }
+    C_Gui_EditLineBase& GetEditWindow() override { return mEdit; }
+    C_TextDragDrop& GetTextDrag() override { return mEdit; }
     bool ShowsArrow() const override { return IsListOnly() || IsInsideReadOnly(); }
     void ShowEditMenuAt(CPoint point) override { mEdit.ShowOwnMenu(point); }
     void AppendEditMenu(C_Gui__BmpMenuBase& menu) const override { mEdit.AppendOwnMenu(menu); }

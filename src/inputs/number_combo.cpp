@@ -118,7 +118,7 @@ template <class EditLine> void T_NumEditCombobox<EditLine>::TakeBack()
 
 template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleKey(UINT key)
 {
-    if (C_Feme_BaseCombobox::HandleKey(key))
+    if (C_LineCombobox::HandleKey(key))
         return true;
     if (key == VK_DELETE || key == VK_BACK)
         DropShownText();
@@ -128,7 +128,7 @@ template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleKey(UINT key)
 template <class EditLine> bool T_NumEditCombobox<EditLine>::HandleCharacter(UINT character)
 {
     constexpr UINT kCtrlZ = 26;
-    if (C_Feme_BaseCombobox::HandleCharacter(character))
+    if (C_LineCombobox::HandleCharacter(character))
         return true;
     if (character == kCtrlZ && !mEdit.OffersUndo() && !IsListOnly() && !IsInsideReadOnly())
         TakeBack();

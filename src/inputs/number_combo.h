@@ -8,10 +8,10 @@
 
 namespace client {
 
-template <class EditLine> class T_NumEditCombobox : public C_Feme_BaseCombobox
+template <class EditLine> class T_NumEditCombobox : public C_LineCombobox
 {
 public:
-    using C_Feme_BaseCombobox::C_Feme_BaseCombobox;
+    using C_LineCombobox::C_LineCombobox;
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
@@ -27,7 +27,8 @@ public:
     void BeforePaste() override;
 
 protected:
-    CWnd& GetEditWindow() override { return mEdit; }
+    C_Gui_EditLineBase& GetEditWindow() override { return mEdit; }
+    C_TextDragDrop& GetTextDrag() override { return mEdit; }
     void ShowEditMenuAt(CPoint point) override { mEdit.ShowOwnMenu(point); }
     void AppendEditMenu(C_Gui__BmpMenuBase& menu) const override { mEdit.AppendOwnMenu(menu); }
     C_StringU GetValueText() const override;
