@@ -2,7 +2,7 @@
 
 #include "editors/html_editor.h"
 #include "editors/plain_text_editor.h"
-#include "editors/rich_text_editor.h"
+#include "editors/rich_text_result.h"
 #include "editors/syntax_editor.h"
 #include "forms/element_kinds.h"
 

@@ -1,4 +1,5 @@
-// Elements for rich text in a form: an editor, and a view for finished documents.
+// The element in which the user writes rich text. Its orders from the server are in `rich_text_commands.cpp`; the bars
+// and menus around the text are in `rich_text_bars.cpp`.
 #pragma once
 
 #include "editors/content_sync.h"
@@ -130,11 +131,15 @@ protected:
     void WriteDocument(C_Buffer& buffer);
     virtual void PrepareResultView() {}
     bool ReadDocument(C_Buffer& reader); // false: there is none to be shown
+    void ShowReadDocument();
     // The following say how documents travel: here as RTF.
     virtual bool ReadContent(C_Buffer& reader, C_EditorContentSync& content) const;
     virtual void SetDocumentText(std::string_view text, std::shared_ptr<const void> owner); // null: the text is copied
     virtual void SetWideText(std::u16string_view text) { mEdit.GetEngine().LoadText(text); }
     virtual std::string ExportDocument() const { return mEdit.GetEngine().GetRtfText(); }
+
+    // Returns a graphic of the server as the bytes of a file; empty if it is not there.
+    std::string GetGraphicFile(int32_t id) const;
 
     void ApplyStyles(uint32_t oldAttributes) override;
     void TakeColours();
@@ -176,23 +181,6 @@ private:
     C_StringA mKnownContent;        // what the server knows, for recorded steps that end while the user types
     uint32_t mKnownChanges = 0;     // the number of changes when the server last heard of the document or changed it
     bool mbHasNotedChanges = false; // the server knows that there are changes, but does not have them yet
-};
-
-// Shows a document that cannot be changed, with graphics of the server in it.
-class C_Feme_RTFErgebnis : public C_Feme_RTFEdit
-{
-public:
-    using C_Feme_RTFEdit::C_Feme_RTFEdit;
-
-protected:
-    bool IsResult() const override { return true; }
-    bool SendContent(bool force, C_Client__Element* cause) override;
-    void PrepareResultView() override; // puts graphics of the server into their places
-
-private:
-    // Returns true if there were any. `box` is the box in which the text stands; null: none.
-    bool FillGraphics(C_RichTextEngine& engine, const S_TextObject* box = nullptr);
-    bool FillBoxes(C_RichTextEngine& engine);
 };
 
 } // namespace client
