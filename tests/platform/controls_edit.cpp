@@ -11,10 +11,12 @@
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
+#include "platform/window/scrolling.h"
 
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <span>
 
 namespace platform {
 namespace {
@@ -78,6 +80,37 @@ protected:
         return text;
     }
 
+    struct Step
+    {
+        const char* what;
+        std::function<void()> step;
+        const char* state;
+        const char* notices;
+    };
+    static void Play(HWND edit, std::span<const Step> steps)
+    {
+        for (const Step& step : steps) {
+            step.step();
+            EXPECT_EQ(State(edit), step.state) << step.what;
+            EXPECT_EQ(std::exchange(notices, {}), step.notices) << step.what;
+        }
+    }
+
+    static std::function<void()> Key(int key, std::initializer_list<int> held = {})
+    {
+        return [=, others = std::vector<int>(held)] {
+            for (const int other : others)
+                Screen().HoldKey(other);
+            Screen().Key(key);
+            for (const int other : others)
+                Screen().LetKeyGo(other);
+        };
+    }
+    static std::function<void()> Type(const char16_t* text)
+    {
+        return [=] { Screen().Type(text); };
+    }
+
     TestStage mStage{true};
     HWND mParent = 0;
 };
@@ -88,59 +121,143 @@ TEST_F(Edit, HandlesKeysAndMessages)
     const auto send = [&](UINT message, WPARAM wParam = 0, LPARAM lParam = 0) {
         return [=] { SendMessage(edit, message, wParam, lParam); };
     };
-    const auto key = [](int key, std::initializer_list<int> held = {}) {
-        std::vector<int> keys(held);
-        return [=] {
-            for (const int other : keys)
-                Screen().HoldKey(other);
-            Screen().Key(key);
-            for (const int other : keys)
-                Screen().LetKeyGo(other);
-        };
+    const Step steps[] = {
+        {"type", Type(u"one two"), "one two|", "UCUCUCUCUCUCUC"},
+        {"word back", Key(VK_LEFT, {VK_CONTROL}), "one |two", ""},
+        {"extend back", Key(VK_LEFT, {VK_SHIFT}), "one| ]two", ""},
+        {"type over it", Type(u"+"), "one+|two", "UC"},
+        {"undo", Key('Z', {VK_CONTROL}), "one[ |two", "UC"},
+        {"undo the undo", Key('Z', {VK_CONTROL}), "one[+|two", "UC"},
+        {"behind what came back", Key(VK_RIGHT), "one+|two", ""},
+        {"delete", Key(VK_DELETE), "one+|wo", "UC"},
+        {"backspace on the character", Key(VK_BACK), "one|wo", "UC"},
+        {"nothing before the start", send(EM_SETSEL, 0, 0), "|onewo", ""},
+        {"backspace there", Key(VK_BACK), "|onewo", ""},
+        {"caret behind its anchor", send(EM_SETSEL, 4, 1), "o|new]o", ""},
+        {"copy", Key('C', {VK_CONTROL}), "o|new]o", ""},
+        {"right goes to the end", Key(VK_RIGHT), "onew|o", ""},
+        {"paste", Key('V', {VK_CONTROL}), "onewnew|o", "UC"},
+        {"beyond the end", send(EM_SETSEL, 5, 500), "onewn[ewo|", ""},
+        {"no selection", send(EM_SETSEL, static_cast<WPARAM>(-1)), "onewnewo|", ""},
+        {"all", Key('A', {VK_CONTROL}), "[onewnewo|", ""},
+        {"cut", Key('X', {VK_CONTROL}), "|", "UC"},
+        {"limit", send(EM_LIMITTEXT, 4), "|", ""},
+        {"paste cut to it", Key(VK_INSERT, {VK_SHIFT}), "onew|", "UCM"},
+        {"no more", Type(u"x"), "onew|", "M"},
+        {"set text knows no limit", send(WM_SETTEXT, 0, reinterpret_cast<LPARAM>(u"longer")), "|longer", "UC"},
+        {"nothing to undo", Key('Z', {VK_CONTROL}), "|longer", ""},
+        {"end", Key(VK_END, {VK_SHIFT}), "[longer|", ""},
+        {"replace", send(EM_REPLACESEL, TRUE, reinterpret_cast<LPARAM>(u"new")), "new|", "UC"},
+        {"read-only", send(EM_SETREADONLY, TRUE), "new|", ""},
+        {"no typing", Type(u"y"), "new|", ""},
+        {"no deleting", Key(VK_BACK), "new|", ""},
+        {"no undo", Key('Z', {VK_CONTROL}), "new|", ""},
+        {"writable", send(EM_SETREADONLY, FALSE), "new|", ""},
+        {"no limit", send(EM_LIMITTEXT, 0), "new|", ""},
+        {"a word back", Type(u" or newer"), "new or newer|", "UCUCUCUCUCUCUCUCUC"},
+        {"is deleted", Key(VK_BACK, {VK_CONTROL}), "new or |", "UC"},
+        {"so is a character", Key(VK_BACK), "new or|", "UC"},
+        {"both come back", Key('Z', {VK_CONTROL}), "new or[ newer|", "UC"},
+        {"a word on", Key(VK_HOME), "|new or newer", ""},
+        {"deleting forwards", Key(VK_DELETE), "|ew or newer", "UC"},
+        {"and on", Key(VK_DELETE, {VK_CONTROL}), "|or newer", "UC"},
+        {"also comes back", Key('Z', {VK_CONTROL}), "[new |or newer", "UC"},
+        {"typed after an undo", Type(u"x"), "x|or newer", "UC"},
+        {"is a step of its own", Key('Z', {VK_CONTROL}), "[new |or newer", "UC"},
+        {"programs may hide a change", send(EM_REPLACESEL, FALSE, reinterpret_cast<LPARAM>(u"")), "|or newer", "UC"},
+        {"from undo", Key('Z', {VK_CONTROL}), "|or newer", ""},
+        {"by words to the right", Key(VK_RIGHT, {VK_CONTROL, VK_SHIFT}), "[or |newer", ""},
+        {"cut by its old key", Key(VK_DELETE, {VK_SHIFT}), "|newer", "UC"},
+        {"up is left in one line", Key(VK_END), "newer|", ""},
+        {"there", Key(VK_UP), "newe|r", ""},
+        {"and down is right", Key(VK_DOWN), "newer|", ""},
+        {"copied by its old key", Key(VK_LEFT, {VK_SHIFT}), "newe|r]", ""},
+        {"copied", Key(VK_INSERT, {VK_CONTROL}), "newe|r]", ""},
+        {"to the start", Key(VK_LEFT), "newe|r", ""},
+        {"pasted", Key('V', {VK_CONTROL}), "newer|r", "UC"},
     };
-    const auto type = [](const char16_t* text) { return [=] { Screen().Type(text); }; };
+    Play(edit, steps);
+}
+
+TEST_F(Edit, ManyLinesAreReadAndScrolled)
+{
+    const HWND edit =
+        Make(u"first\r\nsecond\r\n3\r\nfourth\r\nfifth", ES_MULTILINE | ES_AUTOVSCROLL | WS_VSCROLL, 200, 48);
+    const auto scroll = [&](int code, int position = 0) {
+        return [=] { SendMessage(edit, WM_VSCROLL, MAKEWPARAM(code, position), 0); };
+    };
     struct
     {
         const char* what;
         std::function<void()> step;
         const char* state;
-        const char* notices;
+        int top; // the first visible line
     } steps[] = {
-        {"type", type(u"one two"), "one two|", "UCUCUCUCUCUCUC"},
-        {"word back", key(VK_LEFT, {VK_CONTROL}), "one |two", ""},
-        {"extend back", key(VK_LEFT, {VK_SHIFT}), "one| ]two", ""},
-        {"type over it", type(u"+"), "one+|two", "UC"},
-        {"undo", key('Z', {VK_CONTROL}), "one[ |two", "UC"},
-        {"undo the undo", key('Z', {VK_CONTROL}), "one[+|two", "UC"},
-        {"behind what came back", key(VK_RIGHT), "one+|two", ""},
-        {"delete", key(VK_DELETE), "one+|wo", "UC"},
-        {"backspace on the character", key(VK_BACK), "one|wo", "UC"},
-        {"nothing before the start", send(EM_SETSEL, 0, 0), "|onewo", ""},
-        {"backspace there", key(VK_BACK), "|onewo", ""},
-        {"caret behind its anchor", send(EM_SETSEL, 4, 1), "o|new]o", ""},
-        {"copy", key('C', {VK_CONTROL}), "o|new]o", ""},
-        {"right goes to the end", key(VK_RIGHT), "onew|o", ""},
-        {"paste", key('V', {VK_CONTROL}), "onewnew|o", "UC"},
-        {"beyond the end", send(EM_SETSEL, 5, 500), "onewn[ewo|", ""},
-        {"no selection", send(EM_SETSEL, static_cast<WPARAM>(-1)), "onewnewo|", ""},
-        {"all", key('A', {VK_CONTROL}), "[onewnewo|", ""},
-        {"cut", key('X', {VK_CONTROL}), "|", "UC"},
-        {"limit", send(EM_LIMITTEXT, 4), "|", ""},
-        {"paste cut to it", key(VK_INSERT, {VK_SHIFT}), "onew|", "UCM"},
-        {"no more", type(u"x"), "onew|", "M"},
-        {"set text knows no limit", send(WM_SETTEXT, 0, reinterpret_cast<LPARAM>(u"longer")), "|longer", "UC"},
-        {"nothing to undo", key('Z', {VK_CONTROL}), "|longer", ""},
-        {"end", key(VK_END, {VK_SHIFT}), "[longer|", ""},
-        {"replace", send(EM_REPLACESEL, TRUE, reinterpret_cast<LPARAM>(u"new")), "new|", "UC"},
-        {"read-only", send(EM_SETREADONLY, TRUE), "new|", ""},
-        {"no typing", type(u"y"), "new|", ""},
-        {"no deleting", key(VK_BACK), "new|", ""},
+        {"the end", Key(VK_END, {VK_CONTROL}), "first/second/3/fourth/fifth|", 2},
+        {"a page up", Key(VK_PRIOR), "first/secon|d/3/fourth/fifth", 1},
+        {"a page down", Key(VK_NEXT), "first/second/3/fourth/fifth|", 2},
+        {"up", Key(VK_UP), "first/second/3/fourt|h/fifth", 2},
+        {"a short line", Key(VK_UP), "first/second/3|/fourth/fifth", 2},
+        {"Shift marks", Key(VK_UP, {VK_SHIFT}), "first/secon|d/3]/fourth/fifth", 1},
+        {"the wheel leaves the caret", [&] { SendMessage(edit, WM_MOUSEWHEEL, MAKEWPARAM(0, 120), 0); },
+         "first/secon|d/3]/fourth/fifth", 0},
+        {"a line down", scroll(SB_LINEDOWN), "first/secon|d/3]/fourth/fifth", 1},
+        {"a line up", scroll(SB_LINEUP), "first/secon|d/3]/fourth/fifth", 0},
+        {"a page of the bar", scroll(SB_PAGEDOWN), "first/secon|d/3]/fourth/fifth", 2},
+        {"and back", scroll(SB_PAGEUP), "first/secon|d/3]/fourth/fifth", 0},
+        {"its thumb", scroll(SB_THUMBTRACK, 1), "first/secon|d/3]/fourth/fifth", 1},
+        {"its end", scroll(SB_BOTTOM), "first/secon|d/3]/fourth/fifth", 2},
+        {"its start", scroll(SB_TOP), "first/secon|d/3]/fourth/fifth", 0},
+        {"typing replaces", Type(u"t"), "first/secont|/fourth/fifth", 0},
+        {"into the next line", Key(VK_RIGHT), "first/secont/|fourth/fifth", 0},
+        {"Delete joins lines", Key(VK_LEFT), "first/secont|/fourth/fifth", 0},
+        {"here", Key(VK_DELETE), "first/secont|fourth/fifth", 0},
+        {"the start", Key(VK_HOME, {VK_CONTROL}), "|first/secontfourth/fifth", 0},
+        {"nothing above", Key(VK_UP), "|first/secontfourth/fifth", 0},
+        {"a tab", Type(u"\t"), "\t|first/secontfourth/fifth", 0},
+        {"a click on its left half",
+         [] {
+             Screen().Click(POINT{11 + 30, 15});
+         },
+         "|\tfirst/secontfourth/fifth", 0},
+        {"and on its right one",
+         [] {
+             Screen().Click(POINT{11 + 34, 15});
+         },
+         "\t|first/secontfourth/fifth", 0},
+        {"behind it",
+         [] {
+             Screen().Click(POINT{11 + 8 * 8 + 17, 15});
+         },
+         "\tfi|rst/secontfourth/fifth", 0},
+        {"Shift marks up to a click",
+         [] {
+             Screen().HoldKey(VK_SHIFT).Click(POINT{12, 15 + 16}).LetKeyGo(VK_SHIFT);
+         },
+         "\tfi[rst/|secontfourth/fifth", 0},
+        {"three clicks mark the line",
+         [] {
+             Screen().Wait(1000).DoubleClick(POINT{11 + 40, 15 + 16}).Click(POINT{11 + 40, 15 + 16});
+         },
+         "\tfirst/[secontfourth|/fifth", 0},
     };
     for (const auto& step : steps) {
         step.step();
-        EXPECT_EQ(State(edit), step.state) << step.what;
-        EXPECT_EQ(std::exchange(notices, {}), step.notices) << step.what;
+        std::string state = State(edit);
+        for (size_t end = 0; (end = state.find("\r\n")) != state.npos;)
+            state.replace(end, 2, "/");
+        EXPECT_EQ(state, step.state) << step.what;
+        EXPECT_EQ(SendMessage(edit, EM_GETFIRSTVISIBLELINE, 0, 0), step.top) << step.what;
+        EXPECT_EQ(GetScrollPos(edit, SB_VERT), step.top) << step.what;
     }
+
+    // A field that does not scroll takes no more lines than it shows.
+    SetWindowLong(edit, GWL_STYLE, WS_CHILD | WS_VISIBLE | ES_MULTILINE);
+    SetWindowText(edit, u"a\r\nb");
+    notices.clear();
+    Screen().Key(VK_RETURN).Key(VK_RETURN);
+    EXPECT_EQ(WindowText(edit), u"\r\na\r\nb");
+    EXPECT_EQ(notices, "UCM");
 }
 
 TEST_F(Edit, StylesTakeEffectWhileTheyAreSet)
@@ -178,13 +295,50 @@ TEST_F(Edit, TheMouseSelectsTextAndFindsCharacters)
     EXPECT_EQ(SendMessage(edit, EM_CHARFROMPOS, 0, MAKELPARAM(1 + 8 * 2, 3)), 2);
     EXPECT_EQ(SendMessage(edit, EM_CHARFROMPOS, 0, MAKELPARAM(1 + 8 * 2, 30)), -1);
 
-    // A long text scrolls to the caret, and a right-aligned text stands at the right edge.
+    // After a double click, the mouse selects whole words; Shift extends the selection.
+    SetWindowText(edit, u"one two, six");
+    Screen().Wait(1000).Click(POINT{11 + 8 * 5, 15}).Press().Move(POINT{11 + 8 * 10, 15});
+    EXPECT_EQ(State(edit), "one [two, six|");
+    Screen().Move(POINT{11 + 4, 15}).Release();
+    EXPECT_EQ(State(edit), "|one two], six");
+    Screen().Wait(1000).Click(POINT{11 + 8 * 5, 15});
+    Screen().HoldKey(VK_SHIFT).Click(POINT{11 + 8 * 8, 15}).LetKeyGo(VK_SHIFT);
+    EXPECT_EQ(State(edit), "one t[wo,| six");
+    Screen().Key(VK_HOME).Wait(1000).Click(POINT{11 + 8 * 12, 15}, VK_MBUTTON);
+    EXPECT_EQ(State(edit), "one two, sixwo,|") << "the marked text";
+
+    // A long text scrolls to the caret, also while the mouse is held outside, and a right-aligned text stands at the
+    // right edge.
     SendMessage(edit, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(std::u16string(100, u'a').c_str()));
     Screen().Key(VK_END);
     EXPECT_LE(GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, 100, 0)), 199);
+    Screen().Move(POINT{100, 15}).Press().Move(POINT{5, 15}).Wait(3000).Release();
+    EXPECT_EQ(GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, 0, 0)), 1);
     SetWindowText(edit, u"ab");
     SetWindowLong(edit, GWL_STYLE, WS_CHILD | WS_VISIBLE | ES_RIGHT | ES_AUTOHSCROLL);
     EXPECT_EQ(GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, 0, 0)), 199 - 16);
+    SetWindowLong(edit, GWL_STYLE, WS_CHILD | WS_VISIBLE | ES_CENTER | ES_AUTOHSCROLL);
+    EXPECT_EQ(GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, 0, 0)), 1 + (198 - 16) / 2);
+}
+
+TEST_F(Edit, PasswordsAreNeitherShownNorCopied)
+{
+    const HWND other = Make(u"shown");
+    Screen().Key('A', {VK_CONTROL}); // marks it for the middle button
+    DestroyWindow(other);
+    SetClipboardText(u"former");
+    const HWND edit = Make(u"very secret", ES_PASSWORD | ES_AUTOHSCROLL);
+    Screen().DoubleClick(POINT{11 + 8 * 2, 15});
+    EXPECT_EQ(State(edit), "[very secret|") << "its words are not shown either";
+    Screen().Key('C', {VK_CONTROL});
+    std::u16string copied;
+    EXPECT_TRUE(GetClipboardText(copied));
+    EXPECT_EQ(copied, u"former");
+    Screen().Click(POINT{11 + 8 * 11, 15}, VK_MBUTTON);
+    EXPECT_EQ(WindowText(edit), u"very secretshown");
+    const HWND stars = Make(u"****************");
+    Screen().Run();
+    EXPECT_EQ(Screen().Pixels(edit), Screen().Pixels(stars));
 }
 
 TEST_F(Edit, TheCaretMovesBetweenLinesAndScrolls)

@@ -75,6 +75,10 @@ LRESULT EditControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_SIZE: ScrollTo(mScrollX, mTopLine); return 0;
 
     case WM_KEYDOWN: OnKeyDown(static_cast<int>(wParam)); return 0;
+    case WM_SYSKEYDOWN:
+        if (IsPart() && (wParam == VK_UP || wParam == VK_DOWN)) // Alt and an arrow open the list around this field
+            return SendMessage(mListener, message, wParam, lParam);
+        break;
     case WM_CHAR: OnChar(static_cast<char16_t>(wParam)); return 0;
     case WM_GETDLGCODE:
         if (IsPart() && lParam)
@@ -389,6 +393,8 @@ void EditControl::Insert(std::u16string_view text, bool undoable)
         wanted.resize(room <= 0 ? 0 : PreviousCharacter(wanted, static_cast<size_t>(room) + 1));
     while (!wanted.empty() && !Fits(wanted))
         wanted.resize(PreviousCharacter(wanted, wanted.size()));
+    if (wanted.size() < full && wanted.ends_with(u'\r')) // half of a line end
+        wanted.pop_back();
     if (!wanted.empty() || full == 0)
         Replace(wanted, undoable);
     if (wanted.size() < full && !IsGone())
