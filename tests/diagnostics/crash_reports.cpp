@@ -6,6 +6,7 @@
 #include "diagnostics/memory_dump.h"
 #include "diagnostics/process_end.h"
 
+#include "platform/system/clock.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
 #include "platform/system/text.h"
@@ -191,6 +192,25 @@ TEST(CrashReport, HasTheLastLogLinesAsTheyWereWritten)
     C_ReportText report(memory.data(), memory.size());
     AppendLogTail(report);
     EXPECT_TRUE(report.GetView().ends_with(last));
+}
+
+TEST(CrashReport, HasTheLastCommandsTheNewestFirst)
+{
+    TestClock clock;
+    SetCommandNames([](int32_t command) { return command == 119 ? "Call ()" : nullptr; });
+    for (int32_t command = 100; command < 120; ++command) {
+        clock.Advance(10);
+        NoteCommand(command);
+    }
+    clock.Advance(5);
+    std::string wanted = "Last commands :\n\n     119  Call ()  (5 mSec ago)\n";
+    for (int back = 1; back < 16; ++back)
+        wanted += Format("%8d    (%d mSec ago)\n", 119 - back, 5 + 10 * back);
+    std::vector<char> memory(10'000);
+    C_ReportText report(memory.data(), memory.size());
+    AppendLastCommands(report);
+    EXPECT_EQ(report.GetView(), wanted);
+    SetCommandNames(nullptr);
 }
 
 TEST(CrashReport, CanBeProvokedOnlyByTheSettingOfTheDeployment)

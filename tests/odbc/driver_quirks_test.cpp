@@ -16,6 +16,7 @@ namespace {
 
 std::string g_Vendor;             // empty: the driver gives its real name
 std::vector<std::string> g_Asked; // one line for each call
+SQLULEN g_TimeSize = 0;           // of the columns for times; 0: the driver describes them itself
 
 template <class Function> Function* Real(const char* name)
 {
@@ -48,6 +49,20 @@ SQLRETURN SQLBindParameter(SQLHSTMT statement, SQLUSMALLINT number, SQLSMALLINT 
                       std::to_string(*indicator));
     return Real<decltype(SQLBindParameter)>("SQLBindParameter")(statement, number, use, cType, sqlType, size, digits,
                                                                 value, room, indicator);
+}
+
+SQLRETURN SQLDescribeParam(SQLHSTMT statement, SQLUSMALLINT number, SQLSMALLINT* type, SQLULEN* size,
+                           SQLSMALLINT* digits, SQLSMALLINT* nullable)
+{
+    const SQLRETURN result =
+        Real<decltype(SQLDescribeParam)>("SQLDescribeParam")(statement, number, type, size, digits, nullable);
+    if (!g_TimeSize)
+        return result;
+    *type = SQL_TYPE_TIMESTAMP;
+    *size = g_TimeSize;
+    *digits = 0;
+    *nullable = SQL_NULLABLE;
+    return SQL_SUCCESS;
 }
 
 SQLRETURN SQLPutData(SQLHSTMT statement, SQLPOINTER bytes, SQLLEN size)
@@ -147,6 +162,21 @@ TEST_F(DriverQuirks, SomeTakeAllBytesLater)
     const C_StringU text(std::u16string(251, u'x').c_str());
     EXPECT_THAT(Execute("SQLite", client::Text(text.Left(250))), ElementsAre(HasSubstr(" length -3")));
     EXPECT_THAT(Execute("SQLite", client::Text(text)), ElementsAre(HasSubstr(" length -351"), "put 251"));
+}
+
+TEST_F(DriverQuirks, SomeRefuseTimesThatAreMorePreciseThanTheirColumn)
+{
+    Server server(GetConnection());
+    for (const auto& [size, stored] :
+         {std::pair(16, "13:05:00.000"), std::pair(19, "13:05:07.000"), std::pair(23, "13:05:07.250")}) {
+        g_TimeSize = static_cast<SQLULEN>(size); // as many characters as the column shows
+        const int32_t statement = server.Prepare("update m set data = ?");
+        g_TimeSize = 0;
+        server.ExecWith(statement, {Time({2020, 2, 1, 13, 5, 7, 250000000})});
+        EXPECT_EQ(server.Next(server.Exec("select cast(data as text) from m")),
+                  "2020-02-01 " + std::string(stored) + "\n")
+            << server.error;
+    }
 }
 
 TEST_F(DriverQuirks, SomeRefuseLongTextsInStatements)

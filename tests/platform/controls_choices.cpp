@@ -107,6 +107,32 @@ TEST_F(Controls, ButtonsClickOnReleaseInsideAndOnSpace)
     EXPECT_EQ(Tell(radios[0], BM_GETCHECK), LRESULT{BST_UNCHECKED});
     EXPECT_EQ(Tell(radios[1], BM_GETCHECK), LRESULT{BST_CHECKED});
     EXPECT_EQ(Tell(radios[2], BM_GETCHECK), LRESULT{BST_INDETERMINATE});
+    Screen().Click("C");
+    EXPECT_EQ(Tell(radios[2], BM_GETCHECK), LRESULT{BST_UNCHECKED});
+    EXPECT_EQ(GetWindowLong(radios[1], GWL_STYLE) & WS_TABSTOP, LONG_PTR{WS_TABSTOP}) << "Tab leads to the choice";
+    EXPECT_FALSE(GetWindowLong(radios[0], GWL_STYLE) & WS_TABSTOP);
+
+    // Who leaves the button before he lets the key or the mouse go has not clicked. BS_NOTIFY reports everything.
+    const HWND told = Make(WC_BUTTON, u"D", BS_AUTOCHECKBOX | BS_NOTIFY, {0, 90, 50, 110});
+    Heard();
+    Screen().DoubleClick("D");
+    EXPECT_EQ(Heard(), "command 6; command 0; command 5; command 0; ");
+    Screen().HoldKey(VK_SPACE);
+    SetFocus(radios[0]);
+    Screen().LetKeyGo(VK_SPACE);
+    EXPECT_EQ(Heard(), "command 7; ");
+    Screen().Move("D").Press();
+    SetFocus(radios[0]);
+    Screen().Release();
+    EXPECT_EQ(Heard(), "command 6; command 7; ");
+    EXPECT_EQ(Tell(told, BM_GETCHECK), LRESULT{BST_UNCHECKED});
+
+    // A frame around other buttons takes no clicks from them.
+    Make(WC_BUTTON, u"Group", BS_GROUPBOX, {100, 30, 200, 100});
+    Make(WC_BUTTON, u"Inside", 0, {110, 50, 150, 70});
+    SetWindowPos(Screen().Find(u"Group"), HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+    Screen().Click(POINT{120, 60});
+    EXPECT_EQ(Heard(), "command 0; ");
 }
 
 TEST_F(Controls, ListsReportOnlyChoicesOfTheUser)
@@ -137,6 +163,131 @@ TEST_F(Controls, ListsReportOnlyChoicesOfTheUser)
     int chosen[3] = {};
     EXPECT_EQ(Tell(many, LB_GETSELITEMS, 3, reinterpret_cast<LPARAM>(chosen)), 2);
     EXPECT_EQ(chosen[1], 2);
+}
+
+TEST_F(Controls, ListsAreWalkedByKeysAndScrolled)
+{
+    const HWND list = Make(WC_LISTBOX, u"", LBS_NOTIFY | LBS_SORT | WS_VSCROLL, {0, 0, 100, 48}); // shows three items
+    for (const auto* text : {u"7", u"2", u"6", u"1", u"3", u"5", u"4", u"0"})
+        Tell(list, LB_ADDSTRING, 0, Text(text));
+    SetFocus(list);
+    Heard();
+    const auto key = [](int key) { return [=] { Screen().Key(key); }; };
+    const auto scroll = [&](int code, int position = 0) {
+        return [=] { Tell(list, WM_VSCROLL, MAKEWPARAM(code, position)); };
+    };
+    const struct
+    {
+        const char* what;
+        std::function<void()> step;
+        int chosen;
+        int top;
+        const char* heard;
+    } steps[] = {
+        {"the first key chooses the first item", key(VK_DOWN), 0, 0, "command 1; "},
+        {"the next one goes on", key(VK_DOWN), 1, 0, "command 1; "},
+        {"a page", key(VK_NEXT), 3, 1, "command 1; "},
+        {"the end", key(VK_END), 7, 5, "command 1; "},
+        {"nothing behind it", key(VK_DOWN), 7, 5, ""},
+        {"a page back", key(VK_PRIOR), 5, 5, "command 1; "},
+        {"up", key(VK_UP), 4, 4, "command 1; "},
+        {"a letter", [] { Screen().Type(u"6"); }, 6, 4, "command 1; "},
+        {"that nobody has", [] { Screen().Type(u"x"); }, 6, 4, ""},
+        {"the start", key(VK_HOME), 0, 0, "command 1; "},
+        {"the wheel leaves the choice",
+         [] {
+             Screen().Move(POINT{5, 5}).Wheel(-1);
+         },
+         0, 3, ""},
+        {"a line down", scroll(SB_LINEDOWN), 0, 4, ""},
+        {"a line up", scroll(SB_LINEUP), 0, 3, ""},
+        {"a page of the bar", scroll(SB_PAGEDOWN), 0, 5, ""},
+        {"and back", scroll(SB_PAGEUP), 0, 3, ""},
+        {"its thumb", scroll(SB_THUMBPOSITION, 1), 0, 1, ""},
+        {"its end", scroll(SB_BOTTOM), 0, 5, ""},
+        {"its start", scroll(SB_TOP), 0, 0, ""},
+        {"a drag scrolls along",
+         [] {
+             Screen().Drag(POINT{5, 5}, POINT{5, 53});
+         },
+         3, 1, "command 1; "},
+        {"an item less above", [&] { Tell(list, LB_DELETESTRING, 0); }, 2, 1, ""},
+        {"one more", [&] { Tell(list, LB_INSERTSTRING, 0, Text(u"x")); }, 3, 1, ""},
+        {"one more behind", [&] { Tell(list, LB_INSERTSTRING, 4, Text(u"y")); }, 3, 1, ""},
+        {"a double click",
+         [] {
+             Screen().Wait(1000).DoubleClick(POINT{5, 20});
+         },
+         2, 1, "command 1; command 2; "},
+        {"the chosen item goes", [&] { Tell(list, LB_DELETESTRING, 2); }, -1, 1, ""},
+        {"its place is kept", key(VK_DOWN), 2, 1, "command 1; "},
+        {"less than is shown",
+         [&] {
+             for (int i = 0; i < 5; ++i)
+                 Tell(list, LB_DELETESTRING, 3);
+         },
+         2, 0, ""},
+        {"nothing", [&] { Tell(list, LB_RESETCONTENT); }, -1, 0, ""},
+        {"nothing to choose", key(VK_DOWN), -1, 0, ""},
+    };
+    for (const auto& step : steps) {
+        step.step();
+        EXPECT_EQ(Tell(list, LB_GETCURSEL), step.chosen) << step.what;
+        EXPECT_EQ(Tell(list, LB_GETTOPINDEX), step.top) << step.what;
+        EXPECT_EQ(Heard(), step.heard) << step.what;
+    }
+}
+
+TEST_F(Controls, SeveralItemsAreChosenWithShiftAndCtrl)
+{
+    const HWND list = Make(WC_LISTBOX, u"", LBS_NOTIFY | LBS_EXTENDEDSEL, {0, 0, 100, 160});
+    for (const auto* text : {u"0", u"1", u"2", u"3", u"4", u"5", u"6"})
+        Tell(list, LB_ADDSTRING, 0, Text(text));
+    const auto click = [](int item, int held = 0) {
+        return [=] {
+            if (held)
+                Screen().HoldKey(held);
+            Screen().Wait(1000).Click(POINT{5, 16 * item + 5});
+            if (held)
+                Screen().LetKeyGo(held);
+        };
+    };
+    const auto key = [](int key, std::initializer_list<int> held = {}) {
+        return [=, isHeld = held.size() > 0] { isHeld ? Screen().Key(key, {VK_SHIFT}) : Screen().Key(key); };
+    };
+    const struct
+    {
+        const char* what;
+        std::function<void()> step;
+        const char* chosen;
+    } steps[] = {
+        {"a click", click(1), "1"},
+        {"up to here", click(3, VK_SHIFT), "123"},
+        {"the other way", click(0, VK_SHIFT), "01"},
+        {"one more", click(5, VK_CONTROL), "015"},
+        {"one less", click(0, VK_CONTROL), "15"},
+        {"only this", click(2), "2"},
+        {"a drag",
+         [] {
+             Screen().Drag(POINT{5, 16 * 4 + 5}, POINT{5, 16 * 2 + 5});
+         },
+         "234"},
+        {"down", key(VK_DOWN), "3"},
+        {"and on", key(VK_DOWN, {VK_SHIFT}), "34"},
+        {"to the end", key(VK_END, {VK_SHIFT}), "3456"},
+        {"the blank takes it off", key(VK_SPACE), "345"},
+    };
+    for (const auto& step : steps) {
+        step.step();
+        std::string chosen;
+        int items[7];
+        const auto count = Tell(list, LB_GETSELITEMS, 7, reinterpret_cast<LPARAM>(items));
+        for (int i = 0; i < count; ++i)
+            chosen += std::to_string(items[i]);
+        EXPECT_EQ(chosen, step.chosen) << step.what;
+        EXPECT_EQ(Tell(list, LB_GETSELCOUNT), count) << step.what;
+        EXPECT_TRUE(Heard().ends_with("command 1; ")) << step.what;
+    }
 }
 
 TEST_F(Controls, ComboBoxesOpenTheirList)
@@ -171,6 +322,49 @@ TEST_F(Controls, ComboBoxesOpenTheirList)
     Tell(combo, CB_SETCURSEL, 1);
     Screen().Move(POINT{20, 10}).Wheel(-1);
     EXPECT_EQ(WindowText(combo), u"three");
+    Screen().Key(VK_UP, {VK_MENU});
+    EXPECT_TRUE(Tell(combo, CB_GETDROPPEDSTATE));
+    Screen().Key(VK_UP).Key(VK_RETURN);
+    EXPECT_FALSE(Tell(combo, CB_GETDROPPEDSTATE));
+    EXPECT_EQ(WindowText(combo), u"two");
+    SetFocus(Make(WC_BUTTON, u"Other", 0, {200, 0, 250, 20}));
+    Screen().Wheel(-1);
+    EXPECT_EQ(WindowText(combo), u"two") << "the user scrolls the page";
+}
+
+TEST_F(Controls, ComboBoxesWithoutATextFieldShowTheirChoice)
+{
+    const HWND combo = Make(WC_COMBOBOX, u"", CBS_DROPDOWNLIST, {0, 0, 100, 24 + 2 * 16 + 10});
+    for (const auto* text : {u"one", u"two", u"three", u"four"})
+        Tell(combo, CB_ADDSTRING, 0, Text(text));
+    EXPECT_EQ(WindowText(combo), u"");
+    SetFocus(combo);
+    Screen().Type(u"t");
+    EXPECT_EQ(WindowText(combo), u"two");
+    EXPECT_EQ(Heard(), "command 3; command 1; ");
+    Screen().Type(u"h");
+    EXPECT_EQ(WindowText(combo), u"three");
+    Heard();
+
+    // The list is as high as the program said, with whole items, and opens where there is room.
+    const auto listAt = [](int y) {
+        RECT place;
+        GetWindowRect(WindowFromPoint({20, y}), &place);
+        return place;
+    };
+    Screen().Key(VK_F4);
+    EXPECT_EQ(listAt(24 + 5), (RECT{0, 24, 100, 24 + 2 * 16 + 2}));
+    Screen().Key(VK_F4);
+    RECT work;
+    SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
+    const int top = work.bottom - 30;
+    SetWindowPos(mParent, 0, 0, top, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    Heard();
+    Screen().Key(VK_F4);
+    EXPECT_EQ(listAt(top - 5), (RECT{0, top - (2 * 16 + 2), 100, top}));
+    SetFocus(Make(WC_BUTTON, u"Other", 0, {200, 0, 250, 20}));
+    EXPECT_FALSE(Tell(combo, CB_GETDROPPEDSTATE));
+    EXPECT_EQ(Heard(), "command 7; command 10; command 8; command 4; ");
 }
 
 TEST_F(Controls, ArrowsChangeTheNumberInTheirField)
@@ -201,6 +395,27 @@ TEST_F(Controls, ArrowsChangeTheNumberInTheirField)
     EXPECT_GT(far, 200) << "the steps grow while the button is held";
     Screen().Click(POINT{95, 3});
     EXPECT_EQ(Tell(arrows, UDM_GETPOS32), far + 1);
+    for (const auto* text : {u" 7 ", u"7x", u"", u"-", u"1234567890123"}) { // all but the first are no numbers
+        Tell(arrows, UDM_SETPOS32, 0, 5);
+        SetWindowText(field, text);
+        EXPECT_EQ(Tell(arrows, UDM_GETPOS32), text[0] == u' ' ? 7 : 5) << Utf8FromWide(text);
+    }
+
+    // At the end the number stays or goes round. Arrows side by side grow to the right.
+    const HWND round = Make(UPDOWN_CLASS, u"", UDS_HORZ | UDS_WRAP, {0, 40, 40, 60});
+    Tell(round, UDM_SETRANGE32, 1, 3);
+    Heard();
+    Screen().Click(POINT{30, 50}).Click(POINT{30, 50}).Wait(1000).Click(POINT{30, 50}).Wait(1000).Click(POINT{10, 50});
+    EXPECT_EQ(Heard(),
+              "scroll 4 1; scroll 8 1; scroll 4 2; scroll 8 2; scroll 4 3; scroll 8 3; scroll 4 2; scroll 8 2; ");
+    Tell(round, UDM_SETPOS32, 0, 3);
+    Screen().Wait(1000).Click(POINT{30, 50});
+    EXPECT_EQ(Tell(round, UDM_GETPOS32), 1);
+    Screen().Wait(1000).Click(POINT{10, 50});
+    EXPECT_EQ(Tell(round, UDM_GETPOS32), 3);
+    SetWindowLong(round, GWL_STYLE, WS_CHILD | WS_VISIBLE | UDS_HORZ);
+    Screen().Wait(1000).Click(POINT{30, 50});
+    EXPECT_EQ(Tell(round, UDM_GETPOS32), 3);
 }
 
 TEST_F(Controls, ScrollBarsReportEveryStep)
@@ -219,6 +434,13 @@ TEST_F(Controls, ScrollBarsReportEveryStep)
     Screen().Drag(POINT{8, 20}, POINT{8, 45}); // half of the range
     EXPECT_NE(Heard().find("scroll 5 65531; scroll 4 65531; scroll 8 0; "), std::string::npos);
     EXPECT_EQ(GetScrollPos(bar, SB_CTL), -10); // the bar does not move until the parent sets the position
+    SetFocus(bar);
+    Screen().Key(VK_DOWN).Key(VK_PRIOR).Key(VK_HOME);
+    EXPECT_EQ(Heard(), "scroll 1 0; scroll 8 0; scroll 2 0; scroll 8 0; scroll 6 0; scroll 8 0; ");
+    info.nPage = 20;
+    Tell(bar, SBM_SETSCROLLINFO, TRUE, reinterpret_cast<LPARAM>(&info));
+    Screen().Click(POINT{8, 130});
+    EXPECT_EQ(Heard(), "") << "all is shown";
 }
 
 TEST_F(Controls, TabsAndToolbarsAreChosenByClicks)
@@ -253,6 +475,47 @@ TEST_F(Controls, TabsAndToolbarsAreChosenByClicks)
     Screen().Click(POINT{10, 260}).Click(POINT{33, 260}).Click(POINT{56, 260});
     EXPECT_EQ(Heard(), "notify -710; command 0; ");
     EXPECT_TRUE(Tell(bar, TB_GETSTATE, 41) & TBSTATE_CHECKED);
+    Screen().Click(POINT{33, 260}).Drag(POINT{33, 260}, POINT{33, 300});
+    EXPECT_EQ(Heard(), "command 0; ") << "who lets the button go elsewhere has not clicked";
+    EXPECT_FALSE(Tell(bar, TB_GETSTATE, 41) & TBSTATE_CHECKED);
+}
+
+TEST_F(Controls, ToolbarsKeepTheirButtonsInOrder)
+{
+    const HWND bar = Make(TOOLBARCLASSNAME, u"", TBSTYLE_WRAPABLE, {0, 0, 100, 60});
+    constexpr BYTE kOneOf = TBSTYLE_CHECK | TBSTYLE_GROUP;
+    const TBBUTTON buttons[] = {{0, 40, TBSTATE_ENABLED, kOneOf, 0, nullptr},
+                                {0, 41, TBSTATE_ENABLED | TBSTATE_CHECKED, kOneOf, 0, nullptr},
+                                {10, 0, 0, TBSTYLE_SEP, 0, nullptr},
+                                {0, 42, TBSTATE_ENABLED, kOneOf, 0, nullptr},
+                                {0, 43, TBSTATE_ENABLED | TBSTATE_CHECKED, kOneOf, 0, nullptr}};
+    Tell(bar, TB_ADDBUTTONS, 5, reinterpret_cast<LPARAM>(buttons));
+    Tell(bar, TB_SETBUTTONSIZE, 0, MAKELPARAM(24, 22));
+    const auto places = [&] {
+        std::string text;
+        for (const int command : {40, 41, 42, 43}) {
+            RECT rect = {-1, -1, 0, 0};
+            Tell(bar, TB_GETRECT, static_cast<WPARAM>(command), reinterpret_cast<LPARAM>(&rect));
+            const LRESULT state = Tell(bar, TB_GETSTATE, static_cast<WPARAM>(command));
+            text += Format("%d,%d%s ", rect.left, rect.top, state > 0 && state & TBSTATE_CHECKED ? "*" : "");
+        }
+        return text;
+    };
+    EXPECT_EQ(places(), "0,0 24,0* 58,0 0,22* ") << "the last one has no room in the first row";
+    Screen().Click(POINT{5, 5});
+    EXPECT_EQ(places(), "0,0* 24,0 58,0 0,22* ") << "only one of a group is chosen";
+    Screen().Click(POINT{5, 5}).Click(POINT{60, 5});
+    EXPECT_EQ(places(), "0,0* 24,0 58,0* 0,22 ");
+    Tell(bar, TB_SETSTATE, 41, TBSTATE_HIDDEN);
+    EXPECT_EQ(places(), "0,0* -1,-1 34,0* 58,0 ");
+    SIZE size;
+    Tell(bar, TB_GETMAXSIZE, 0, reinterpret_cast<LPARAM>(&size));
+    EXPECT_EQ(size, (SIZE{82, 22}));
+    Tell(bar, TB_DELETEBUTTON, 0);
+    EXPECT_EQ(places(), "-1,-1 -1,-1 10,0* 34,0 ");
+    Heard();
+    Screen().Click(POINT{5, 5});
+    EXPECT_EQ(Heard(), "") << "there is the line between the groups";
 }
 
 TEST_F(Controls, EachTabCanBeBroughtIntoView)
@@ -272,6 +535,38 @@ TEST_F(Controls, EachTabCanBeBroughtIntoView)
         Tell(tabs, TCM_GETITEMRECT, tab, reinterpret_cast<LPARAM>(&rect));
         EXPECT_TRUE(!IsRectEmpty(&rect) && rect.right <= kWidth - 2 * GetSystemMetrics(SM_CXHSCROLL)) << tab;
     }
+
+    // In several rows, the one of the current tab is beside the page, also when that is above.
+    const auto topOf = [&](WPARAM tab) {
+        RECT rect;
+        Tell(tabs, TCM_GETITEMRECT, tab, reinterpret_cast<LPARAM>(&rect));
+        return rect.top;
+    };
+    SetWindowLong(tabs, GWL_STYLE, WS_CHILD | WS_VISIBLE | TCS_MULTILINE);
+    SetWindowPos(tabs, 0, 0, 0, kWidth, 201, SWP_NOMOVE | SWP_NOZORDER);
+    EXPECT_GT(topOf(1), topOf(25));
+    Tell(tabs, TCM_SETCURSEL, 25);
+    EXPECT_LT(topOf(1), topOf(25));
+    RECT page = {0, 0, kWidth, 200};
+    Tell(tabs, TCM_ADJUSTRECT, FALSE, reinterpret_cast<LPARAM>(&page));
+    EXPECT_GT(page.top, topOf(25));
+    SetWindowLong(tabs, GWL_STYLE, WS_CHILD | WS_VISIBLE | TCS_MULTILINE | TCS_BOTTOM);
+    SetWindowPos(tabs, 0, 0, 0, kWidth, 200, SWP_NOMOVE | SWP_NOZORDER);
+    EXPECT_GT(topOf(1), topOf(25));
+    page = {0, 0, kWidth, 200};
+    Tell(tabs, TCM_ADJUSTRECT, FALSE, reinterpret_cast<LPARAM>(&page));
+    EXPECT_LT(page.bottom, topOf(25));
+
+    // The keys walk from tab to tab.
+    SetFocus(tabs);
+    Heard();
+    Screen().Key(VK_RIGHT).Key(VK_LEFT).Key(VK_LEFT);
+    EXPECT_EQ(Tell(tabs, TCM_GETCURSEL), 23);
+    Screen().Key(VK_HOME).Key(VK_LEFT).Key(VK_RIGHT);
+    EXPECT_EQ(Tell(tabs, TCM_GETCURSEL), 1);
+    EXPECT_EQ(
+        Heard(),
+        "notify -552; notify -551; notify -552; notify -551; notify -552; notify -551; notify -552; notify -551; ");
 }
 
 TEST_F(Controls, DatesReportEachChange)

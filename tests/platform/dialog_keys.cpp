@@ -8,6 +8,7 @@
 #include "platform/dialog/dialog_texts.h"
 #include "platform/dialog/find_replace.h"
 #include "platform/dialog/tray_icon.h"
+#include "platform/draw/text.h"
 #include "platform/system/files.h"
 #include "platform/system/resources.h"
 #include "platform/system/system_values.h"
@@ -86,6 +87,23 @@ TEST_F(Dialogs, KeysMoveTheFocusAndCloseTheDialog)
         EXPECT_EQ(focus(), 10);
         Screen().Key('N', {VK_MENU});
         EXPECT_EQ(focus(), 10);
+        Screen().Key(VK_TAB).Key(VK_LEFT); // from the second of the group to the first
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, 11));
+        commands.clear();
+        EnableWindow(GetDlgItem(dialog, 13), FALSE);
+        Screen().Type(u"h");
+        EXPECT_EQ(focus(), 11);
+        EnableWindow(GetDlgItem(dialog, 13), TRUE);
+        Screen().Type(u"h"); // needs no Alt, because nothing can be typed here
+        EXPECT_EQ(focus(), 13);
+        EXPECT_EQ(commands, (std::vector<int>{13}));
+        for (const int id : {IDOK, IDCANCEL})
+            EnableWindow(GetDlgItem(dialog, id), FALSE);
+        SetFocus(GetDlgItem(dialog, 10));
+        Screen().Key(VK_RETURN).Key(VK_ESCAPE);
+        SendMessage(dialog, WM_CLOSE, 0, 0);
+        EXPECT_EQ(commands, (std::vector<int>{13})) << "keys press no disabled button";
+        EnableWindow(GetDlgItem(dialog, IDCANCEL), TRUE);
         Screen().Key(VK_ESCAPE);
     });
     EXPECT_EQ(RunDialog(kDialog, {mOwner, Procedure}), IDCANCEL * 10);
@@ -171,15 +189,46 @@ TEST_F(Dialogs, MessageBoxesCallTheirHookOrAreShown)
     }
 
     // A message box must be visible even if its owner is nearly outside of the screen.
-    SetWindowPos(mOwner, 0, 5000, 5000, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
-    Answers().Dialog([](HWND box) {
-        RECT work, place;
-        SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
-        GetWindowRect(box, &place);
-        EXPECT_TRUE(place.right <= work.right && place.bottom <= work.bottom);
-        Screen().Key(VK_RETURN);
-    });
-    EXPECT_EQ(MessageBox(mOwner, u"Save?", u"Order", MB_OK), IDOK);
+    for (const int corner : {5000, -5000}) {
+        SetWindowPos(mOwner, 0, corner, corner, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        Answers().Dialog([](HWND box) {
+            RECT work, place, seen;
+            SystemParametersInfo(SPI_GETWORKAREA, 0, &work, 0);
+            GetWindowRect(box, &place);
+            IntersectRect(&seen, &work, &place);
+            EXPECT_EQ(seen, place);
+            Screen().Key(VK_RETURN);
+        });
+        EXPECT_EQ(MessageBox(mOwner, u"Save?", u"Order", MB_OK), IDOK);
+    }
+}
+
+TEST_F(Dialogs, ABoxForTheWholeTaskLocksAllItsWindows)
+{
+    Answers().LetBoxesAppear();
+    const HWND other = CreateWindow(nullptr, u"Other", WS_POPUP | WS_VISIBLE, 0, 0, 90, 90, 0, 0, 0, nullptr);
+    const HWND locked =
+        CreateWindow(nullptr, u"Locked", WS_POPUP | WS_VISIBLE | WS_DISABLED, 0, 0, 90, 90, 0, 0, 0, nullptr);
+    for (const UINT style : {UINT{MB_TASKMODAL}, UINT{0}}) {
+        Answers().Dialog([=](HWND) {
+            EXPECT_EQ(IsWindowEnabled(other), style == 0);
+            Screen().Key(VK_RETURN);
+        });
+        MessageBox(0, u"Stopped.", u"Order", style);
+        EXPECT_TRUE(IsWindowEnabled(other));
+        EXPECT_FALSE(IsWindowEnabled(locked)) << "as it was before";
+    }
+}
+
+std::vector<std::u16string> ListedTexts(HWND list)
+{
+    std::vector<std::u16string> texts;
+    for (LRESULT i = 0; i < SendMessage(list, LB_GETCOUNT, 0, 0); ++i) {
+        WCHAR text[200] = {};
+        SendMessage(list, LB_GETTEXT, static_cast<WPARAM>(i), reinterpret_cast<LPARAM>(text));
+        texts.emplace_back(text);
+    }
+    return texts;
 }
 
 TEST_F(Dialogs, FilesAreChosenFromAFolder)
@@ -221,6 +270,127 @@ TEST_F(Dialogs, FilesAreChosenFromAFolder)
     EXPECT_TRUE(ChooseFile(question));
     EXPECT_TRUE(question.path.ends_with(u"letter.pdf"));
     std::filesystem::remove_all(folder);
+}
+
+TEST_F(Dialogs, FilesAndFoldersAreFoundWithTheMouse)
+{
+    enum { kList = 102, kName = 104, kType = 106 };
+    using Texts = std::vector<std::u16string>;
+    char folder[] = "/tmp/mouseXXXXXX";
+    ASSERT_TRUE(mkdtemp(folder));
+    std::filesystem::create_directory(std::string(folder) + "/Letters");
+    for (const char* name : {"/a.txt", "/b.bin", "/.hidden.txt", "/Letters/c.txt"})
+        std::ofstream(folder + std::string(name)) << name;
+    const auto inList = [](HWND dialog, int item) {
+        RECT line;
+        SendDlgItemMessage(dialog, kList, LB_GETITEMRECT, static_cast<WPARAM>(item), reinterpret_cast<LPARAM>(&line));
+        return OnScreen(GetDlgItem(dialog, kList), {line.left + 5, line.top + 5});
+    };
+    SetChoiceHooks({});
+    FileQuestion question;
+    question.filter = u"Text|*.txt|All|*.*||";
+    question.defaultExtension = u"txt";
+    question.flags = OFN_FILEMUSTEXIST;
+    question.path = UnmapPath(folder) + u"\\b.bin";
+    Answers().Box(IDOK).Dialog([&](HWND dialog) {
+        const auto listed = [=] { return ListedTexts(GetDlgItem(dialog, kList)); };
+        EXPECT_EQ(DlgItemText(dialog, kName), u"b.bin");
+        EXPECT_EQ(listed(), (Texts{u"Letters/", u"a.txt"}));
+        Screen().Click(inList(dialog, 0));
+        EXPECT_EQ(DlgItemText(dialog, kName), u"b.bin") << "a folder is no file";
+        Screen().Wait(1000).DoubleClick(inList(dialog, 0));
+        EXPECT_EQ(listed(), (Texts{u"c.txt"}));
+        Screen().Click("Up");
+        EXPECT_EQ(listed(), (Texts{u"Letters/", u"a.txt"}));
+        SetFocus(GetDlgItem(dialog, kType));
+        Screen().Key(VK_DOWN);
+        EXPECT_EQ(listed(), (Texts{u"Letters/", u"a.txt", u"b.bin"}));
+        Screen().Click(inList(dialog, 2));
+        EXPECT_EQ(DlgItemText(dialog, kName), u"b.bin");
+        SetDlgItemText(dialog, kName, u"gone.txt");
+        Screen().Click("OK");
+        SetDlgItemText(dialog, kName, u"a"); // means the existing "a.txt"
+        Screen().Click("OK");
+    });
+    EXPECT_TRUE(ChooseFile(question));
+    EXPECT_EQ(Answers().Boxes().back().text, u"gone.txt\nThere is no such file.");
+    EXPECT_EQ(question.path, UnmapPath(folder) + u"\\a.txt");
+    EXPECT_EQ(question.filterIndex, 2);
+    Answers().Dialog([&](HWND dialog) { Screen().DoubleClick(inList(dialog, 1)); });
+    question.path.clear(); // so the dialog opens in the folder of the last choice
+    EXPECT_TRUE(ChooseFile(question));
+    EXPECT_EQ(question.path, UnmapPath(folder) + u"\\a.txt");
+
+    FolderQuestion wish{.owner = mOwner, .prompt = u"Where to?", .path = UnmapPath(folder)};
+    Answers().Dialog([&](HWND dialog) {
+        EXPECT_EQ(ListedTexts(GetDlgItem(dialog, kList)), (Texts{u"Letters/"}));
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(dialog, kName)));
+        Screen().Click("OK");
+    });
+    EXPECT_TRUE(ChooseFolder(wish));
+    EXPECT_EQ(wish.path, UnmapPath(folder)) << "the open one";
+    Answers().Dialog([&](HWND dialog) { Screen().Click(inList(dialog, 0)).Click("OK"); });
+    EXPECT_TRUE(ChooseFolder(wish));
+    EXPECT_EQ(wish.path, UnmapPath(folder) + u"\\Letters");
+    EXPECT_EQ(Answers().Dialogs(), (Texts{u"Open", u"Open", u"Where to?", u"Where to?"}));
+    std::filesystem::remove_all(folder);
+}
+
+TEST_F(Dialogs, ColoursAreChosenFromThePaletteOrByNumbers)
+{
+    enum { kPalette = 100, kPreview = 101, kRed = 102, kGreen = 104, kBlue = 106 };
+    SetChoiceHooks({});
+    ColorQuestion question{mOwner, RGB(1, 2, 3)};
+    Answers().Dialog([&](HWND dialog) {
+        const auto numbers = [=] {
+            return DlgItemText(dialog, kRed) + u" " + DlgItemText(dialog, kGreen) + u" " + DlgItemText(dialog, kBlue);
+        };
+        EXPECT_EQ(numbers(), u"1 2 3");
+        RECT area;
+        GetWindowRect(GetDlgItem(dialog, kPalette), &area);
+        Screen().Click(POINT{area.left + 5, (area.top + area.bottom) / 2 - 5}); // in the third of six rows
+        EXPECT_EQ(numbers(), u"128 64 64");
+        SetDlgItemText(dialog, kGreen, u"200");
+        Screen().Run();
+        EXPECT_EQ(Screen().Pixel(OnScreen(GetDlgItem(dialog, kPreview), {9, 9})), RGB(128, 200, 64));
+        Screen().Click("OK");
+    });
+    EXPECT_TRUE(ChooseColor(question));
+    EXPECT_EQ(question.colour, RGB(128, 200, 64));
+}
+
+TEST_F(Dialogs, AFontIsChosenPartByPart)
+{
+    enum { kStyle = 101, kSize = 102, kUnderline = 103 };
+    SetChoiceHooks({});
+    FontQuestion question{.owner = mOwner, .withEffects = true};
+    question.font.lfHeight = -14; // 10.5 points
+    question.font.lfItalic = TRUE;
+    const auto chosenOf = [](HWND dialog, int id) {
+        const auto chosen = SendDlgItemMessage(dialog, id, LB_GETCURSEL, 0, 0);
+        return ListedTexts(GetDlgItem(dialog, id)).at(static_cast<size_t>(chosen));
+    };
+    Answers().Dialog([&](HWND dialog) {
+        EXPECT_EQ(chosenOf(dialog, kStyle), u"Italic");
+        EXPECT_EQ(chosenOf(dialog, kSize), u"10.5");
+        SetFocus(GetDlgItem(dialog, kStyle));
+        Screen().Key(VK_END); // bold italic
+        SetFocus(GetDlgItem(dialog, kSize));
+        Screen().Key(VK_DOWN).Key(VK_DOWN).Click("Underline").Click("OK");
+    });
+    EXPECT_TRUE(ChooseFont(question));
+    EXPECT_EQ(question.chosen, unsigned{FontQuestion::Style | FontQuestion::Size | FontQuestion::Underline});
+    const LOGFONT& font = question.font;
+    EXPECT_EQ(std::tuple(font.lfWeight, font.lfItalic, font.lfUnderline, font.lfStrikeOut, font.lfHeight),
+              std::tuple(FW_BOLD, TRUE, TRUE, FALSE, -16));
+    question.withEffects = false;
+    Answers().Dialog([&](HWND dialog) {
+        EXPECT_EQ(chosenOf(dialog, kStyle), u"Bold Italic");
+        EXPECT_EQ(chosenOf(dialog, kSize), u"12");
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(dialog, kUnderline)));
+        Screen().Key(VK_HOME).Click("Cancel");
+    });
+    EXPECT_FALSE(ChooseFont(question));
 }
 
 TEST_F(Dialogs, FileNamesGetTheExtensionOfTheChosenType)
@@ -290,17 +460,6 @@ private:
     const std::string mFormer = Variable("HOME"), mFormerConfig = Variable("XDG_CONFIG_HOME");
     const std::string mFolder = testing::TempDir() + "home-" + std::to_string(getpid());
 };
-
-std::vector<std::u16string> ListedTexts(HWND list)
-{
-    std::vector<std::u16string> texts;
-    for (LRESULT i = 0; i < SendMessage(list, LB_GETCOUNT, 0, 0); ++i) {
-        WCHAR text[200] = {};
-        SendMessage(list, LB_GETTEXT, static_cast<WPARAM>(i), reinterpret_cast<LPARAM>(text));
-        texts.emplace_back(text);
-    }
-    return texts;
-}
 
 TEST_F(Dialogs, FilesAreChosenFromTheUsersOwnFolders)
 {
@@ -392,6 +551,9 @@ TEST_F(Dialogs, TheSearchDialogStaysOpenAndSendsRequests)
     question.find = u"old";
     const HWND dialog = ReplaceText(&question);
     SetDlgItemText(dialog, 101, u"new");
+    SetDlgItemText(dialog, 100, u"");
+    Screen().Click("Find Next").Click("Replace").Click("Replace All"); // there is nothing to search for
+    SetDlgItemText(dialog, 100, u"old");
     Screen().Click("Match case").Click("Replace All").Click("Find Next").Click("Cancel");
     using Wishes = std::vector<std::pair<DWORD, std::u16string>>;
     const DWORD options = FR_DOWN | FR_MATCHCASE;
@@ -399,6 +561,15 @@ TEST_F(Dialogs, TheSearchDialogStaysOpenAndSendsRequests)
                               {FR_FINDNEXT | options, u"old>new"},
                               {FR_DIALOGTERM | options, u"old>new"}}));
     EXPECT_FALSE(IsWindow(dialog));
+
+    // The next one begins with the former settings.
+    wishes.clear();
+    question.flags = FR_WHOLEWORD;
+    FindText(&question);
+    Screen().Click("Find Next").Click("Down").Click("Match whole word only").Click("Find Next").Click("Cancel");
+    EXPECT_EQ(wishes, (Wishes{{FR_FINDNEXT | FR_WHOLEWORD, u"old>"},
+                              {FR_FINDNEXT | FR_DOWN, u"old>"},
+                              {FR_DIALOGTERM | FR_DOWN, u"old>"}}));
 }
 
 TEST(DialogTexts, FitIntoTheirControlsInAllLanguages)
