@@ -33,14 +33,14 @@ int32_t Length(Value value, int32_t missing = 0)
 
 template <uint32_t Bit, uint32_t Others = 0> void Style(R& r, Value value)
 {
-    r.Look().style &= ~(Bit | Others);
-    if (value.value_or(1))
-        r.Look().style |= Bit;
+    uint32_t& style = r.Look().style;
+    style = value.value_or(1) ? (style & ~Others) | Bit : style & ~Bit;
 }
 
 template <UnderlineStyle Kind> void Underline(R& r, Value value)
 {
-    Style<kUnderlined, kDoubleUnderlined>(r, value);
+    r.Look().style &= ~(kUnderlined | kDoubleUnderlined); // "ul0" ends any line
+    Style<kUnderlined>(r, value);
     r.Look().underline = Kind;
 }
 

@@ -58,6 +58,8 @@ const struct S_Document
     {"a box that describes pages", "{\\rtf1\\sectd\\titlepg\\pgwsxn9000{\\headerf\\pard Acme\\par}\\pard"
                                    "{\\shp{\\*\\shpinst\\shpright900\\shpbottom900{\\sp{\\sn shapeType}{\\sv 202}}"
                                    "{\\shptxt\\pard one\\par\\sect\\sectd\\pgwsxn500\\pard two\\par}}}text\\par}"},
+    {"words that end only what they name",
+     "{\\rtf1\\pard\\super a\\sub0 b\\super0 c\\sub d\\super0 e\\nosupersub f\\par}"},
     {"an accent in front", "{\\rtf1\\ansi\\'c8 la fin\\par}"},
     {"an accent behind a group", "{\\rtf1{\\fonttbl{\\f0 Arial;}}\\'c8 la fin\\par}"},
     {"an accent in a paragraph of its own", "{\\rtf1\\pard\\plain \\'c8\\par}"},
