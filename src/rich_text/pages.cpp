@@ -230,6 +230,11 @@ public:
                 index = cut - 1;
                 continue;
             }
+            if (notes > 0 && ShortenColumns(notes)) {
+                first = mBand.first;
+                index = first - 1;
+                continue;
+            }
             for (const S_TextObject* note : piece.notes)
                 mPages.back().notes.emplace_back(++mNotes, note);
             mPages.back().notesHeight += notes;
@@ -305,9 +310,28 @@ private:
         EvenColumns(piece);
     }
 
+    // The notes stand below all columns. If they would cover an earlier one, the columns begin anew and end above them.
+    bool ShortenColumns(int32_t notes)
+    {
+        const S_Page& page = mPages.back();
+        int32_t reached = 0;
+        for (size_t part = mFirstOfBand; part < page.parts.size(); ++part)
+            reached = std::max(reached, page.parts[part].top + page.parts[part].to - page.parts[part].from - mTop);
+        const int32_t height = mRoom - page.notesHeight - notes;
+        if (reached <= height || height <= 0 || height >= mColumnHeight)
+            return false;
+        mPages.back() = mBand.page;
+        mNotes = mBand.notes;
+        mColumn = 0;
+        mColumnHeight = height;
+        RepeatHeads(mBand.first);
+        return true;
+    }
+
     // Makes the columns from here on equally long, if they end on this page and something else follows there.
     void EvenColumns(size_t begin)
     {
+        mBand = {begin, mPages.back(), mNotes};
         mColumnHeight = mRoom;
         const auto count = static_cast<int32_t>(mColumns.size());
         size_t end = begin;
@@ -434,6 +458,12 @@ private:
     std::map<const TextStory*, int32_t> mHeaderHeights;
     SectionFormatPtr mSection; // the section whose columns are being filled
     size_t mFirstOfBand = 0;   // the first of these columns among the parts of the page
+    struct
+    {
+        size_t first = 0; // piece
+        S_Page page;
+        int32_t notes = 0;
+    } mBand; // how these columns began
     int32_t mTop = 0;
     int32_t mRoom = 0;         // for the text of a column and the notes of the page
     int32_t mColumnHeight = 0; // of the text alone

@@ -267,6 +267,27 @@ TEST(Layout, TextGoesOnBelowColumns)
     EXPECT_EQ(parts[2].top, parts[0].top + HeightOf(parts[0]) + 200);
 }
 
+TEST(Layout, NotesOfTheSecondColumnStandBelowBoth)
+{
+    std::string letter = "{\\rtf1\\sectd\\cols2 ";
+    for (int line = 0; line < 250; ++line)
+        letter += line % 40 == 39 ? "line{\\footnote one\\par two\\par three}\\par " : "line\\par ";
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes(letter + "last}"));
+    C_DocumentLayout& layout = engine.GetLayout();
+    layout.SetView(C_DocumentLayout::View::Pages, 0);
+    int32_t number = 0;
+    for (const S_Page& page : layout.GetPages()) {
+        for (const auto& note : page.notes)
+            EXPECT_EQ(note.first, ++number);
+        for (const S_PagePart& part : page.parts)
+            EXPECT_LE(part.top + part.to - part.from,
+                      page.section->pageHeight - page.section->bottom - page.notesHeight);
+    }
+    EXPECT_EQ(number, 6);
+    EXPECT_EQ(layout.GetPages().size(), 3u);
+}
+
 TEST(Layout, ChaptersBeginOnTheirSideOfTheSheet)
 {
     C_RichTextEngine engine;
