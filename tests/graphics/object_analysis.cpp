@@ -67,6 +67,9 @@ TEST(ObjectAnalysis, LeavesAPictureOfWhatIsForgotten)
     const TestStage stage;
     const auto folder = std::filesystem::temp_directory_path() / ("drawing-objects-" + std::to_string(getpid()));
     SetInstallationDirectory(C_StringU(UnmapPath(folder.string())));
+    { // The first one leaves objects that all later ones share.
+        const Painter first;
+    }
     StartAPIHookingGDI();
     {
         const Painter painter;
