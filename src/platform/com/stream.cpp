@@ -32,8 +32,11 @@ HRESULT ByteStream::Write(const void* bytes, ULONG size, ULONG* written)
 
 HRESULT ByteStream::Seek(LONGLONG move, DWORD origin, ULONGLONG* position)
 {
-    const size_t from = origin == STREAM_SEEK_SET ? 0 : origin == STREAM_SEEK_CUR ? mPosition : mBytes.size();
-    const LONGLONG target = static_cast<LONGLONG>(from) + move;
+    LONGLONG target = move;
+    if (origin == STREAM_SEEK_CUR)
+        target += static_cast<LONGLONG>(mPosition);
+    else if (origin != STREAM_SEEK_SET)
+        target += static_cast<LONGLONG>(mBytes.size());
     // The position may lie beyond the end, but not beyond the largest size of a stream.
     if (target < 0 || target > 0x7FFFFFFF)
         return E_INVALIDARG;

@@ -112,9 +112,10 @@ void ButtonControl::DrawContent(HDC dc, RECT rect, DWORD style, UINT align) cons
         RECT needed = rect;
         DrawText(dc, text.c_str(), length, &needed, format | DT_CALCRECT);
         const int spare = std::max<int>(0, rect.bottom - rect.top - (needed.bottom - needed.top));
-        rect.top += vertical == BS_TOP ? 0 : vertical == BS_BOTTOM ? spare : spare / 2;
-    } else {
-        format |= vertical == BS_TOP ? DT_TOP : vertical == BS_BOTTOM ? DT_BOTTOM : DT_VCENTER;
+        if (vertical != BS_TOP)
+            rect.top += vertical == BS_BOTTOM ? spare : spare / 2;
+    } else if (vertical != BS_TOP) {
+        format |= vertical == BS_BOTTOM ? DT_BOTTOM : DT_VCENTER;
     }
     DrawText(dc, text.c_str(), length, &rect, format);
     const bool push = IsPushed(style & BS_TYPEMASK, style);

@@ -281,9 +281,15 @@ void DatePickerControl::Step(int key)
     SYSTEMTIME date = mWrong.value_or(mDate);
     const auto [lowest, highest] = LimitsOf(kind, date);
     const int former = std::clamp(ValueOf(kind, date), lowest, highest);
-    const int wanted = key == VK_HOME ? lowest : key == VK_END ? highest : former + (key == VK_UP ? 1 : -1);
+    int wanted;
+    switch (key) {
+    case VK_HOME: wanted = lowest; break;
+    case VK_END: wanted = highest; break;
+    case VK_UP: wanted = former == highest ? lowest : former + 1; break;
+    default: wanted = former == lowest ? highest : former - 1; break;
+    }
     const WORD day = date.wDay = std::max(mWantedDay, date.wDay);
-    SetValue(kind, wanted > highest ? lowest : wanted < lowest ? highest : wanted, date);
+    SetValue(kind, wanted, date);
     FitDay(date);
     Take(date);
     mWantedDay = day;

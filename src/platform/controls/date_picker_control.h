@@ -49,7 +49,9 @@ private:
     std::optional<SYSTEMTIME> GetValue() const; // the date as the parent gets it
     std::optional<SYSTEMTIME> GetShown() const
     {
-        return mTyped ? std::optional(mTyped->date) : mWrong ? mWrong : GetValue();
+        if (mTyped)
+            return mTyped->date;
+        return mWrong ? mWrong : GetValue();
     }
     void NotifyChange();
 

@@ -140,7 +140,10 @@ LRESULT ListBoxControl::OnListMessage(UINT message, WPARAM wParam, LPARAM lParam
             return LB_ERR;
         SetCurrent(Has(index) ? index : -1);
         return mCurrent;
-    case LB_GETSEL: return !Has(index) ? LB_ERR : IsMultiple() ? mItems[wParam].selected : mCurrent == index;
+    case LB_GETSEL:
+        if (!Has(index))
+            return LB_ERR;
+        return IsMultiple() ? mItems[wParam].selected : mCurrent == index;
     case LB_SETSEL:
         if (!IsMultiple() || (number != -1 && !Has(number)))
             return LB_ERR;
@@ -212,30 +215,34 @@ int ListBoxControl::Insert(int index, LPARAM text)
         item.data = text;
     if (index > Count())
         return static_cast<int>(LB_ERR);
-    if (index < 0) {
-        index = Count();
-        if (Style() & LBS_SORT)
-            index = static_cast<int>(
-                std::upper_bound(mItems.begin(), mItems.end(), item,
-                                 [](const Item& a, const Item& b) { return CompareNoCase(a.text, b.text) < 0; }) -
-                mItems.begin());
-    }
+    if (index < 0)
+        index = Style() & LBS_SORT ? PlaceInOrder(item) : Count();
     mItems.insert(mItems.begin() + index, std::move(item));
     mCurrent += mCurrent >= index;
-    if (Style() & LBS_OWNERDRAWVARIABLE) {
-        MEASUREITEMSTRUCT measure{ODT_LISTBOX,
-                                  static_cast<UINT>(GetDlgCtrlID(mWindow)),
-                                  static_cast<UINT>(index),
-                                  0,
-                                  static_cast<UINT>(HeightOf(-1)),
-                                  static_cast<ULONG_PTR>(mItems[static_cast<size_t>(index)].data)};
-        SendMessage(Listener(), WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
-        if (!IsGone() && Has(index))
-            mItems[static_cast<size_t>(index)].height = static_cast<int>(measure.itemHeight);
-    }
+    if (Style() & LBS_OWNERDRAWVARIABLE)
+        AskForHeight(index);
     UpdateBar();
     Invalidate();
     return index;
+}
+
+int ListBoxControl::PlaceInOrder(const Item& item) const
+{
+    const auto isBefore = [](const Item& a, const Item& b) { return CompareNoCase(a.text, b.text) < 0; };
+    return static_cast<int>(std::ranges::upper_bound(mItems, item, isBefore) - mItems.begin());
+}
+
+void ListBoxControl::AskForHeight(int index)
+{
+    MEASUREITEMSTRUCT measure{ODT_LISTBOX,
+                              static_cast<UINT>(GetDlgCtrlID(mWindow)),
+                              static_cast<UINT>(index),
+                              0,
+                              static_cast<UINT>(HeightOf(-1)),
+                              static_cast<ULONG_PTR>(mItems[static_cast<size_t>(index)].data)};
+    SendMessage(Listener(), WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
+    if (!IsGone() && Has(index)) // whoever answers may change the list or close it
+        mItems[static_cast<size_t>(index)].height = static_cast<int>(measure.itemHeight);
 }
 
 int ListBoxControl::Find(int after, LPARAM wanted, bool whole) const

@@ -29,6 +29,8 @@ private:
     int Count() const { return static_cast<int>(mItems.size()); }
     bool Has(int index) const { return index >= 0 && index < Count(); }
     int Insert(int index, LPARAM text);
+    int PlaceInOrder(const Item& item) const;
+    void AskForHeight(int index);
     int Find(int after, LPARAM text, bool whole) const;
     void SetCurrent(int index);
     void SelectRange(int first, int last, bool select);

@@ -84,7 +84,11 @@ void StaticControl::DrawLabel(HDC dc, RECT rect, DWORD style) const
     if (text.empty())
         return;
     const DWORD kind = style & SS_TYPEMASK;
-    UINT format = kind == SS_CENTER ? DT_CENTER : kind == SS_RIGHT ? DT_RIGHT : DT_LEFT;
+    UINT format = DT_LEFT;
+    if (kind == SS_CENTER)
+        format = DT_CENTER;
+    else if (kind == SS_RIGHT)
+        format = DT_RIGHT;
     if (kind == SS_SIMPLE)
         format |= DT_SINGLELINE | DT_NOPREFIX;
     else if (kind == SS_LEFTNOWORDWRAP)

@@ -180,7 +180,11 @@ void UpDownControl::Step()
 {
     // The steps get larger while the user holds the button.
     ++mSteps;
-    const int64_t size = mSteps < 40 ? 1 : mSteps < 100 ? 5 : 20;
+    int64_t size = 1;
+    if (mSteps >= 100)
+        size = 20;
+    else if (mSteps >= 40)
+        size = 5;
     const int64_t former = ReadPosition(nullptr);
     const int64_t way = mUpper >= mLower ? mPressed : -mPressed;
     int64_t next = former + way * size;

@@ -84,6 +84,17 @@ POINT KeepOnScreen(POINT wanted, SIZE size, const RECT& around)
 
 // --- Creation and destruction ----------------------------------------------------------------------------------------
 
+static void PlaceDialog(HWND handle, const DialogWindow& window, const DialogTemplate& dialog, HWND owner, DWORD style,
+                        DWORD exStyle)
+{
+    const RECT units = window.ToPixels({dialog.x, dialog.y, dialog.width, dialog.height});
+    RECT frame = {0, 0, units.right, units.bottom};
+    AdjustWindowRectEx(&frame, style, FALSE, exStyle);
+    const SIZE size = {frame.right - frame.left, frame.bottom - frame.top};
+    const POINT place = style & WS_CHILD ? POINT{units.left, units.top} : DialogPlace(dialog, owner, size, units);
+    SetWindowPos(handle, 0, place.x, place.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
 HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start)
 {
     RegisterControls();
@@ -99,13 +110,7 @@ HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start)
     window->procedure = start.procedure;
     window->SetUnits(CreateFont(-MulDiv(dialog.points, ScreenDpi(), 72), 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET,
                                 0, 0, 0, 0, dialog.face));
-
-    const RECT units = window->ToPixels({dialog.x, dialog.y, dialog.width, dialog.height});
-    RECT frame = {0, 0, units.right, units.bottom};
-    AdjustWindowRectEx(&frame, style, FALSE, exStyle);
-    const SIZE size = {frame.right - frame.left, frame.bottom - frame.top};
-    const POINT place = style & WS_CHILD ? POINT{units.left, units.top} : DialogPlace(dialog, start.owner, size, units);
-    SetWindowPos(handle, 0, place.x, place.y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+    PlaceDialog(handle, *window, dialog, start.owner, style, exStyle);
     for (const DialogItem& item : dialog.items) {
         if (!AddItem(handle, *window, item)) {
             DestroyWindow(handle);
@@ -114,6 +119,7 @@ HWND CreateDialogWindow(const DialogTemplate& dialog, const DialogStart& start)
         if (item.className == std::u16string_view(WC_BUTTON) && (item.style & BS_TYPEMASK) == BS_DEFPUSHBUTTON)
             window->defaultId = item.id;
     }
+    // The handler of this message may end the dialog.
     const HWND first = window->FirstControl();
     if (SendMessage(handle, WM_INITDIALOG, first, start.parameter) && IsWindow(handle) && !(style & DS_CONTROL))
         DialogWindow::GiveFocus(window->FirstControl());

@@ -119,75 +119,108 @@ SIZE MeasureText(const std::u16string& text, HFONT font)
     return {rect.right, rect.bottom};
 }
 
-int Show(const MessageBoxQuestion& question)
+struct BoxLayout
 {
-    RegisterControls();
-    const ButtonSet& buttons = SetOf(question.style);
+    HFONT font;
+    UINT icon; // 0 for none
+    int iconSize = 0;
+    SIZE text{};
+    int buttons = 0;
+    SIZE client{};
+
+    int TextLeft() const { return icon ? kBoxMargin + iconSize + kBoxMargin : kBoxMargin; }
+    int ContentHeight() const { return std::max<int>(text.cy, iconSize); }
+};
+
+BoxLayout LayOut(const MessageBoxQuestion& question)
+{
     NONCLIENTMETRICS metrics;
     SystemParametersInfo(SPI_GETNONCLIENTMETRICS, 0, &metrics, 0);
-    const HFONT font = CreateFontIndirect(&metrics.lfMessageFont);
-    const SIZE text = MeasureText(question.text, font);
-    const UINT icon = IconOf(question.style);
-    const int iconSize = icon ? GetSystemMetrics(SM_CXICON) : 0;
-    const int textLeft = icon ? kBoxMargin + iconSize + kBoxMargin : kBoxMargin;
-    const auto count =
-        static_cast<int>(std::count_if(std::begin(buttons.ids), std::end(buttons.ids), [](int id) { return id != 0; }));
-    const int width = std::max({textLeft + static_cast<int>(text.cx) + 2 * kBoxMargin,
-                                kBoxMargin + count * (kBoxButton + kButtonGap) + kButtonGap / 2,
-                                TextWidth(font, question.caption) + Scaled(80)});
-    const int textHeight = std::max<int>(text.cy, iconSize);
-    const int height = 2 * (kBoxMargin + kAboveBoxText) + textHeight + ButtonBand();
+    BoxLayout box{CreateFontIndirect(&metrics.lfMessageFont), IconOf(question.style)};
+    box.iconSize = box.icon ? GetSystemMetrics(SM_CXICON) : 0;
+    box.text = MeasureText(question.text, box.font);
+    box.buttons = static_cast<int>(std::ranges::count_if(SetOf(question.style).ids, [](int id) { return id != 0; }));
+    const int textWidth = box.TextLeft() + static_cast<int>(box.text.cx) + 2 * kBoxMargin;
+    const int buttonsWidth = kBoxMargin + box.buttons * (kBoxButton + kButtonGap) + kButtonGap / 2;
+    const int captionWidth = TextWidth(box.font, question.caption) + Scaled(80);
+    box.client = {std::max({textWidth, buttonsWidth, captionWidth}),
+                  2 * (kBoxMargin + kAboveBoxText) + box.ContentHeight() + ButtonBand()};
+    return box;
+}
 
-    RECT frame = {0, 0, width, height};
+// The box opens in the middle of its owner, or else of the screen.
+HWND CreateBox(const MessageBoxQuestion& question, const SIZE& client)
+{
+    RECT frame = {0, 0, client.cx, client.cy};
     const DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU;
     const DWORD exStyle = question.style & (MB_TOPMOST | MB_SYSTEMMODAL) ? WS_EX_TOPMOST : 0;
     AdjustWindowRectEx(&frame, style, FALSE, exStyle);
     RECT around;
     if (!question.owner || !GetWindowRect(GetAncestor(question.owner, GA_ROOT), &around))
         SystemParametersInfo(SPI_GETWORKAREA, 0, &around, 0);
-    const int outerWidth = frame.right - frame.left;
-    const int outerHeight = frame.bottom - frame.top;
-    const POINT place =
-        KeepOnScreen({(around.left + around.right - outerWidth) / 2, (around.top + around.bottom - outerHeight) / 2},
-                     {outerWidth, outerHeight}, around);
-    const HWND box = CreateWindowEx(exStyle, u"#32770", question.caption.c_str(), style, place.x, place.y, outerWidth,
-                                    outerHeight, question.owner, 0, 0, nullptr);
+    const SIZE size = {frame.right - frame.left, frame.bottom - frame.top};
+    const POINT place = KeepOnScreen(
+        {(around.left + around.right - size.cx) / 2, (around.top + around.bottom - size.cy) / 2}, size, around);
+    return CreateWindowEx(exStyle, u"#32770", question.caption.c_str(), style, place.x, place.y, size.cx, size.cy,
+                          question.owner, 0, 0, nullptr);
+}
+
+HWND AddPart(HWND box, HFONT font, const WCHAR* className, const WCHAR* label, DWORD style, const RECT& place, int id)
+{
+    const HWND part =
+        CreateWindow(className, label, WS_CHILD | WS_VISIBLE | style, place.left, place.top, place.right - place.left,
+                     place.bottom - place.top, box, static_cast<HMENU>(id), 0, nullptr);
+    SendMessage(part, WM_SETFONT, font, FALSE);
+    return part;
+}
+
+void AddIconAndText(HWND box, const BoxLayout& layout, const std::u16string& text)
+{
+    const int top = kBoxMargin + kAboveBoxText;
+    if (layout.icon) {
+        const RECT place = {kBoxMargin, top, kBoxMargin + layout.iconSize, top + layout.iconSize};
+        SendMessage(AddPart(box, layout.font, WC_STATIC, u"", SS_ICON, place, -1), STM_SETICON,
+                    LoadIcon(0, layout.icon), 0);
+    }
+    const int left = layout.TextLeft();
+    const int textTop = top + (layout.ContentHeight() - layout.text.cy) / 2;
+    AddPart(box, layout.font, WC_STATIC, text.c_str(), SS_NOPREFIX,
+            {left, textTop, left + layout.text.cx + 1, textTop + layout.text.cy}, 0xFFFF);
+}
+
+// Returns the button that Enter presses.
+HWND AddButtons(HWND box, const BoxLayout& layout, UINT style)
+{
+    const int wanted = std::min<int>(static_cast<int>((style & MB_DEFMASK) >> 8), layout.buttons - 1);
+    HWND chosen = 0;
+    for (int i = 0; i < layout.buttons; ++i) {
+        const int x = layout.client.cx - kButtonGap / 2 - (layout.buttons - i) * (kBoxButton + kButtonGap);
+        const int id = SetOf(style).ids[i];
+        const auto& label = *std::ranges::find(kButtonTexts, id, &ButtonText::id);
+        const HWND button = AddPart(
+            box, layout.font, WC_BUTTON, label.text.ForThread(),
+            WS_TABSTOP | (i == wanted ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
+            {x, layout.client.cy - ButtonBand() + kAboveButtons, x + kBoxButton, layout.client.cy - kAboveButtons}, id);
+        if (i == wanted)
+            chosen = button;
+    }
+    return chosen;
+}
+
+int Show(const MessageBoxQuestion& question)
+{
+    RegisterControls();
+    const BoxLayout layout = LayOut(question);
+    const HWND box = CreateBox(question, layout.client);
     DialogWindow* window = DialogWindow::Of(box);
     if (!window)
         return 0;
     SetWindowLong(box, GWL_USERDATA, question.style);
     window->procedure = BoxProcedure;
-    window->SetUnits(font);
-
-    const auto add = [&](const WCHAR* className, const WCHAR* label, DWORD itemStyle, const RECT& place, int id) {
-        const HWND item =
-            CreateWindow(className, label, WS_CHILD | WS_VISIBLE | itemStyle, place.left, place.top,
-                         place.right - place.left, place.bottom - place.top, box, static_cast<HMENU>(id), 0, nullptr);
-        SendMessage(item, WM_SETFONT, font, FALSE);
-        return item;
-    };
-    const int top = kBoxMargin + kAboveBoxText;
-    if (icon)
-        SendMessage(add(WC_STATIC, u"", SS_ICON, {kBoxMargin, top, kBoxMargin + iconSize, top + iconSize}, -1),
-                    STM_SETICON, LoadIcon(0, icon), 0);
-    const int textTop = top + std::max<int>(0, textHeight - text.cy) / 2;
-    add(WC_STATIC, question.text.c_str(), SS_NOPREFIX, {textLeft, textTop, textLeft + text.cx + 1, textTop + text.cy},
-        0xFFFF);
-    const int wanted = std::min<int>(static_cast<int>((question.style & MB_DEFMASK) >> 8), count - 1);
-    HWND chosen = 0;
-    for (int i = 0; i < count; ++i) {
-        const int x = width - kButtonGap / 2 - (count - i) * (kBoxButton + kButtonGap);
-        const int id = buttons.ids[i];
-        const auto& label = *std::find_if(std::begin(kButtonTexts), std::end(kButtonTexts),
-                                          [&](const ButtonText& button) { return button.id == id; });
-        const HWND button =
-            add(WC_BUTTON, label.text.ForThread(), WS_TABSTOP | (i == wanted ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
-                {x, height - ButtonBand() + kAboveButtons, x + kBoxButton, height - kAboveButtons}, id);
-        if (i == wanted) {
-            chosen = button;
-            window->defaultId = id;
-        }
-    }
+    window->SetUnits(layout.font);
+    AddIconAndText(box, layout, question.text);
+    const HWND chosen = AddButtons(box, layout, question.style);
+    window->defaultId = GetDlgCtrlID(chosen);
     ShowWindow(box, SW_SHOWNORMAL);
     NoteQuestion(box);
     SetFocus(chosen);

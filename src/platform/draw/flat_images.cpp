@@ -79,7 +79,9 @@ Picture PictureOfImage(const GpImage& image)
 
 GpStatus Check(const GpImage* image)
 {
-    return !image ? GpStatus::InvalidParameter : image->locked ? GpStatus::ObjectBusy : GpStatus::Ok;
+    if (!image)
+        return GpStatus::InvalidParameter;
+    return image->locked ? GpStatus::ObjectBusy : GpStatus::Ok;
 }
 
 } // namespace

@@ -102,8 +102,10 @@ Wanted WantedSize(UINT type, int width, int height, UINT flags)
     Wanted wanted = {type, width, height, 0, (flags & LR_CREATEDIBSECTION) != 0};
     if ((flags & LR_DEFAULTSIZE) && type != IMAGE_BITMAP) {
         const bool icon = type == IMAGE_ICON;
-        wanted.width = width ? width : GetSystemMetrics(icon ? SM_CXICON : SM_CXCURSOR);
-        wanted.height = height ? height : GetSystemMetrics(icon ? SM_CYICON : SM_CYCURSOR);
+        if (!width)
+            wanted.width = GetSystemMetrics(icon ? SM_CXICON : SM_CXCURSOR);
+        if (!height)
+            wanted.height = GetSystemMetrics(icon ? SM_CYICON : SM_CYCURSOR);
     }
     return wanted;
 }

@@ -17,7 +17,9 @@ std::mutex contents;
 
 int RegionKind(const Region& region)
 {
-    return region.IsEmpty() ? NULLREGION : region.IsRectangle() ? SIMPLEREGION : COMPLEXREGION;
+    if (region.IsEmpty())
+        return NULLREGION;
+    return region.IsRectangle() ? SIMPLEREGION : COMPLEXREGION;
 }
 
 HRGN CreateRegion(const Region& region)

@@ -68,7 +68,9 @@ BOOL ExtTextOut(HDC dc, int x, int y, UINT options, const RECT* rect, const WCHA
 
 BOOL TextOut(HDC dc, int x, int y, const WCHAR* text, int length)
 {
-    const size_t count = !text ? 0 : length < 0 ? std::u16string_view(text).size() : static_cast<size_t>(length);
+    size_t count = 0;
+    if (text)
+        count = length < 0 ? std::u16string_view(text).size() : static_cast<size_t>(length);
     return ExtTextOut(dc, x, y, 0, nullptr, text, static_cast<UINT>(count), nullptr);
 }
 

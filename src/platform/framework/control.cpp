@@ -145,8 +145,11 @@ public:
     {
         if (!info)
             return E_POINTER;
-        *info = index == 0 ? mControl.DescribeMembers().Detach() : nullptr;
-        return *info ? S_OK : index ? DISP_E_BADINDEX : E_NOTIMPL;
+        *info = nullptr;
+        if (index != 0)
+            return DISP_E_BADINDEX;
+        *info = mControl.DescribeMembers().Detach();
+        return *info ? S_OK : E_NOTIMPL;
     }
     HRESULT GetIDsOfNames(const GUID&, WCHAR** names, UINT count, LCID, DISPID* ids) override
     {

@@ -317,6 +317,19 @@ void CSizingControlBar::OnNcCalcSize(BOOL, NCCALCSIZE_PARAMS* sizes)
     rect.bottom = std::max(rect.bottom, rect.top);
 }
 
+static void DrawCross(CDC& dc, const CRect& place, COLORREF colour)
+{
+    const int half = place.Height() / 5;
+    const CPoint middle = place.CenterPoint();
+    const CPen pen(PS_SOLID, 1, colour);
+    const HGDIOBJ former = dc.SelectObject(pen);
+    dc.MoveTo(middle.x - half, middle.y - half);
+    dc.LineTo(middle.x + half + 1, middle.y + half + 1);
+    dc.MoveTo(middle.x - half, middle.y + half);
+    dc.LineTo(middle.x + half + 1, middle.y - half - 1);
+    dc.SelectObject(former);
+}
+
 void CSizingControlBar::OnNcPaint()
 {
     if (!GetDockedSide())
@@ -326,21 +339,11 @@ void CSizingControlBar::OnNcPaint()
     dc.FrameRect(CRect({}, WindowRect().Size()), GetSysColorBrush(COLOR_BTNSHADOW));
     dc.FillSolidRect(caption, mbActive ? look::kTitle : look::kInactiveTitle);
     const COLORREF colour = mbActive ? GetSysColor(COLOR_CAPTIONTEXT) : look::kInactiveTitleText;
-
-    const CRect close = CloseRect();
-    const int half = close.Height() / 5;
-    const CPoint middle = close.CenterPoint();
-    const CPen pen(PS_SOLID, 1, colour);
-    const HGDIOBJ formerPen = dc.SelectObject(pen);
-    dc.MoveTo(middle.x - half, middle.y - half);
-    dc.LineTo(middle.x + half + 1, middle.y + half + 1);
-    dc.MoveTo(middle.x - half, middle.y + half);
-    dc.LineTo(middle.x + half + 1, middle.y - half - 1);
-    dc.SelectObject(formerPen);
+    DrawCross(dc, CloseRect(), colour);
 
     CRect text = caption;
     text.left += Scaled(5);
-    text.right = close.left - Scaled(2);
+    text.right = CloseRect().left - Scaled(2);
     const HGDIOBJ formerFont = dc.SelectObject(CaptionFont());
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(colour);

@@ -77,6 +77,7 @@ private:
     static int ItemAt(const Popup& popup, POINT point);
     void NotifyOwner(UINT message, WPARAM wParam, LPARAM lParam) const;
     void DrawEntry(HDC dc, const Popup& popup, size_t index) const;
+    void LetOwnerDraw(HDC dc, const Popup& popup, size_t index) const;
     static void DrawArrows(HDC dc, const Popup& popup);
 
     const HWND mOwner;

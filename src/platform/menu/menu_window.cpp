@@ -111,6 +111,30 @@ void MenuTracker::DrawArrows(HDC dc, const Popup& popup)
     draw(view.bottom, Toward::Down, popup.rects.back().bottom > view.bottom);
 }
 
+static void DrawSeparator(HDC dc, const RECT& rect)
+{
+    look::FillColour(dc, rect, look::kMenu);
+    const int y = (rect.top + rect.bottom) / 2;
+    look::FillColour(dc, {rect.left + kGutter, y, rect.right - Scaled(2), y + 1}, look::kMenuLine);
+}
+
+static void DrawTextEntry(HDC dc, const MenuEntry& entry, const RECT& rect, bool selected)
+{
+    const bool enabled = entry.IsEnabled();
+    const auto chosen = enabled ? look::kChosenEntry : look::kChosenDisabledEntry;
+    look::FillColour(dc, rect, selected ? chosen : look::kMenu);
+    const COLORREF colour = GetSysColor(enabled ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
+    SetTextColor(dc, colour);
+    const int middle = (rect.top + rect.bottom) / 2;
+    if (entry.flags & MF_CHECKED)
+        DrawCheckMark(dc, {rect.left + Scaled(5), middle - Scaled(8), rect.left + Scaled(21), middle + Scaled(8)},
+                      colour);
+    const Texts texts(entry.text);
+    RECT place = {rect.left + kGutter, rect.top, rect.right - kRight, rect.bottom};
+    DrawText(dc, texts.text.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER);
+    DrawText(dc, texts.accelerator.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX);
+}
+
 void MenuTracker::Paint(HWND window, HDC dc) const
 {
     const auto popup =
@@ -135,37 +159,27 @@ void MenuTracker::DrawEntry(HDC dc, const Popup& popup, size_t index) const
 {
     const MenuEntry& entry = popup.entries[index];
     const RECT& rect = popup.rects[index];
-    const bool selected = static_cast<int>(index) == popup.selected;
-    const bool enabled = entry.IsEnabled();
-    if (entry.flags & MF_OWNERDRAW) {
-        DRAWITEMSTRUCT item{ODT_MENU, 0, entry.id, ODA_DRAWENTIRE, 0, popup.menu, dc, rect, entry.data};
-        item.itemState = (selected ? ODS_SELECTED : 0) | (enabled ? 0 : ODS_DISABLED | ODS_GRAYED) |
-                         (entry.flags & MF_CHECKED ? ODS_CHECKED : 0);
-        const int saved = SaveDC(dc);
-        SendMessage(mOwner, WM_DRAWITEM, 0, reinterpret_cast<LPARAM>(&item));
-        RestoreDC(dc, saved);
-    } else if (entry.IsSeparator()) {
-        look::FillColour(dc, rect, look::kMenu);
-        const int y = (rect.top + rect.bottom) / 2;
-        look::FillColour(dc, {rect.left + kGutter, y, rect.right - Scaled(2), y + 1}, look::kMenuLine);
-        return;
-    } else {
-        const auto chosen = enabled ? look::kChosenEntry : look::kChosenDisabledEntry;
-        look::FillColour(dc, rect, selected ? chosen : look::kMenu);
-        const COLORREF colour = GetSysColor(enabled ? COLOR_MENUTEXT : COLOR_GRAYTEXT);
-        SetTextColor(dc, colour);
-        const int middle = (rect.top + rect.bottom) / 2;
-        if (entry.flags & MF_CHECKED)
-            DrawCheckMark(dc, {rect.left + Scaled(5), middle - Scaled(8), rect.left + Scaled(21), middle + Scaled(8)},
-                          colour);
-        const Texts texts(entry.text);
-        RECT place = {rect.left + kGutter, rect.top, rect.right - kRight, rect.bottom};
-        DrawText(dc, texts.text.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER);
-        DrawText(dc, texts.accelerator.c_str(), -1, &place, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX);
-    }
+    if (entry.flags & MF_OWNERDRAW)
+        LetOwnerDraw(dc, popup, index);
+    else if (entry.IsSeparator())
+        return DrawSeparator(dc, rect);
+    else
+        DrawTextEntry(dc, entry, rect, static_cast<int>(index) == popup.selected);
     if (entry.submenu)
         DrawChevron(dc, {rect.right - Scaled(18), rect.top, rect.right - Scaled(4), rect.bottom}, Toward::Right,
-                    enabled ? look::kMark : look::kDisabledMark);
+                    entry.IsEnabled() ? look::kMark : look::kDisabledMark);
+}
+
+void MenuTracker::LetOwnerDraw(HDC dc, const Popup& popup, size_t index) const
+{
+    const MenuEntry& entry = popup.entries[index];
+    const bool selected = static_cast<int>(index) == popup.selected;
+    DRAWITEMSTRUCT item{ODT_MENU, 0, entry.id, ODA_DRAWENTIRE, 0, popup.menu, dc, popup.rects[index], entry.data};
+    item.itemState = (selected ? ODS_SELECTED : 0) | (entry.IsEnabled() ? 0 : ODS_DISABLED | ODS_GRAYED) |
+                     (entry.flags & MF_CHECKED ? ODS_CHECKED : 0);
+    const int saved = SaveDC(dc);
+    SendMessage(mOwner, WM_DRAWITEM, 0, reinterpret_cast<LPARAM>(&item));
+    RestoreDC(dc, saved);
 }
 
 LRESULT MenuWindowProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)

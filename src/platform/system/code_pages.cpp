@@ -53,7 +53,7 @@ void AppendUtf8(std::string& out, char32_t value)
         out += static_cast<char>(value);
         return;
     }
-    const int more = value < 0x800 ? 1 : value < 0x10000 ? 2 : 3;
+    const int more = 1 + (value >= 0x800) + (value >= 0x10000);
     constexpr unsigned char kLead[] = {0, 0xC0, 0xE0, 0xF0};
     out += static_cast<char>(kLead[more] | (value >> (6 * more)));
     for (int i = more - 1; i >= 0; --i)

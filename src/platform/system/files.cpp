@@ -207,7 +207,9 @@ BOOL GetFileSizeEx(HANDLE handle, LONGLONG* size)
 BOOL FlushFileBuffers(HANDLE handle)
 {
     const auto file = FindObjectAs<FileObject>(handle);
-    return !file ? FALSE : fdatasync(file->descriptor) == 0 ? TRUE : FailFromErrno();
+    if (!file)
+        return FALSE;
+    return fdatasync(file->descriptor) == 0 ? TRUE : FailFromErrno();
 }
 
 } // namespace platform

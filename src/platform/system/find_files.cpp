@@ -52,9 +52,9 @@ std::vector<std::string> MatchingNames(const std::string& folder, const std::u16
     closedir(entries);
     // "." and ".." first, then by name without regard to case.
     std::ranges::sort(names, [](const std::string& a, const std::string& b) {
-        const auto rank = [](const std::string& name) { return name == "." ? 0 : name == ".." ? 1 : 2; };
-        if (rank(a) != rank(b))
-            return rank(a) < rank(b);
+        const auto isDots = [](const std::string& name) { return name == "." || name == ".."; };
+        if (isDots(a) != isDots(b))
+            return isDots(a);
         const int order = CompareNoCase(WideFromUtf8(a), WideFromUtf8(b));
         return order != 0 ? order < 0 : a < b;
     });

@@ -132,7 +132,11 @@ void AppendNumber(std::basic_string<Char>& out, const Field& field, std::string_
 
 std::string_view Sign(const Field& field, bool negative)
 {
-    return negative ? "-" : field.plus ? "+" : field.blank ? " " : "";
+    if (negative)
+        return "-";
+    if (field.plus)
+        return "+";
+    return field.blank ? " " : "";
 }
 
 uint64_t TakeArgument(const Field& field, Arguments& arguments, bool isSigned)
@@ -158,7 +162,11 @@ template <class Char> void AppendInteger(std::basic_string<Char>& out, const Fie
     const bool negative = isSigned && static_cast<int64_t>(value) < 0;
     if (negative)
         value = 0 - value;
-    const int base = field.type == 'o' ? 8 : field.type == 'x' || field.type == 'X' ? 16 : 10;
+    int base = 10;
+    if (field.type == 'o')
+        base = 8;
+    else if (field.type == 'x' || field.type == 'X')
+        base = 16;
 
     char digits[32];
     const auto end = std::to_chars(digits, digits + sizeof digits, value, base).ptr;

@@ -55,6 +55,18 @@ HelperProgram::~HelperProgram()
     close(mWakeUp);
 }
 
+// Returns this program's environment with these variables, which replace those of the same name.
+static std::vector<std::string> EnvironmentWith(const std::map<std::string, std::string>& variables)
+{
+    std::vector<std::string> environment;
+    for (char** entry = environ; *entry; ++entry)
+        if (!variables.contains(std::string(*entry, strcspn(*entry, "="))))
+            environment.emplace_back(*entry);
+    for (const auto& [name, value] : variables)
+        environment.push_back(name + "=" + value);
+    return environment;
+}
+
 bool HelperProgram::Start(const std::string& path, const std::map<std::string, std::string>& variables)
 {
     int sockets[2];
@@ -63,12 +75,7 @@ bool HelperProgram::Start(const std::string& path, const std::map<std::string, s
     mSocket = sockets[0];
     fcntl(mSocket, F_SETFL, O_NONBLOCK);
 
-    std::vector<std::string> environment;
-    for (char** entry = environ; *entry; ++entry)
-        if (!variables.contains(std::string(*entry, strcspn(*entry, "="))))
-            environment.emplace_back(*entry);
-    for (const auto& [name, value] : variables)
-        environment.push_back(name + "=" + value);
+    std::vector<std::string> environment = EnvironmentWith(variables);
     std::vector<char*> list;
     for (std::string& entry : environment)
         list.push_back(entry.data());

@@ -279,7 +279,9 @@ std::string DriveFolder(char letter)
 {
     std::lock_guard lock(Settings::Get().lock);
     const Drive* drive = FindDrive(letter);
-    return !drive ? "" : drive->folder.empty() ? "/" : drive->folder;
+    if (!drive)
+        return "";
+    return drive->folder.empty() ? "/" : drive->folder;
 }
 
 UINT GetDriveType(const WCHAR* root)

@@ -55,10 +55,15 @@ bool Unquote(std::string_view& line, std::u16string& text)
             line.remove_prefix(i + 1);
             return true;
         }
-        if (line[i] == '\\' && ++i < line.size())
-            plain += line[i] == 'n' ? '\n' : line[i] == 'r' ? '\r' : line[i];
-        else if (i < line.size())
+        if (line[i] != '\\') {
             plain += line[i];
+        } else if (++i < line.size()) {
+            switch (line[i]) {
+            case 'n': plain += '\n'; break;
+            case 'r': plain += '\r'; break;
+            default: plain += line[i]; break;
+            }
+        }
     }
     return false;
 }

@@ -113,14 +113,17 @@ std::FILE* OpenStream(const WCHAR* path, const char* modeText)
     const std::string_view mode = modeText ? modeText : "";
     const char kind = mode.empty() ? 0 : mode[0];
     const bool both = mode.find('+') != mode.npos;
-    const int access = both ? O_RDWR : kind == 'r' ? O_RDONLY : O_WRONLY;
-    const int creation = kind == 'w' ? O_CREAT | O_TRUNC : kind == 'a' ? O_CREAT | O_APPEND : 0;
-    if (kind != 'r' && kind != 'w' && kind != 'a') {
+    int flags = both ? O_RDWR : O_WRONLY;
+    switch (kind) {
+    case 'r': flags = both ? O_RDWR : O_RDONLY; break;
+    case 'w': flags |= O_CREAT | O_TRUNC; break;
+    case 'a': flags |= O_CREAT | O_APPEND; break;
+    default:
         errno = EINVAL;
         SetLastError(ERROR_INVALID_PARAMETER);
         return nullptr;
     }
-    const int file = OpenDiskFile(MapPath(path), access | creation, 0666);
+    const int file = OpenDiskFile(MapPath(path), flags, 0666);
     if (file < 0) {
         FailFromErrno();
         return nullptr;

@@ -48,11 +48,9 @@ bool Fits(HWND item, const std::u16string& text)
     DrawText(dc, text.c_str(), static_cast<int>(text.size()), &needed,
              DT_CALCRECT | (breaks ? DT_WORDBREAK : DT_SINGLELINE));
     ReleaseDC(item, dc);
-    return needed.right + (isLabel  ? 0
-                           : isPush ? kFrame
-                                    : kBox) <=
-               client.right &&
-           (!breaks || needed.bottom <= client.bottom);
+    if (!isLabel)
+        needed.right += isPush ? kFrame : kBox;
+    return needed.right <= client.right && (!breaks || needed.bottom <= client.bottom);
 }
 
 } // namespace

@@ -174,7 +174,9 @@ LRESULT GetIcon(HWND handle, WPARAM which)
 {
     const TreeLock lock;
     const Window* window = FindWindowObject(handle);
-    return !window || !window->top ? 0 : which == ICON_BIG ? window->top->bigIcon : window->top->smallIcon;
+    if (!window || !window->top)
+        return 0;
+    return which == ICON_BIG ? window->top->bigIcon : window->top->smallIcon;
 }
 
 void AskForHelp(HWND handle)

@@ -87,6 +87,7 @@ void ActivateWindow(HWND handle, int how)
         Input().active = handle;
         change = ++Input().activeChanges;
     }
+    // Whoever gets one of the messages below may activate another window, which ends this activation.
     const auto overtaken = [&] {
         const TreeLock lock;
         return Input().activeChanges != change;

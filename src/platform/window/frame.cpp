@@ -296,8 +296,14 @@ void DragFrame(HWND handle, int hit)
                                               std::max(limits.ptMinTrackSize.x, limits.ptMaxTrackSize.x));
             const int height = std::clamp<int>(start.bottom - start.top + higher, limits.ptMinTrackSize.y,
                                                std::max(limits.ptMinTrackSize.y, limits.ptMaxTrackSize.y));
-            (left ? rect.left : rect.right) = left ? start.right - width : start.left + width;
-            (top ? rect.top : rect.bottom) = top ? start.bottom - height : start.top + height;
+            if (left)
+                rect.left = rect.right - width;
+            else
+                rect.right = rect.left + width;
+            if (top)
+                rect.top = rect.bottom - height;
+            else
+                rect.bottom = rect.top + height;
             // The numbers 1 to 8 stand for left, right, top, top-left and so on, in the order of the hit codes.
             SendMessage(handle, WM_SIZING, static_cast<WPARAM>(hit - HTLEFT + 1), reinterpret_cast<LPARAM>(&rect));
         }
@@ -377,6 +383,23 @@ bool WindowBarRect(HWND handle, int bar, RECT& rect)
 
 // --- Looks ----------------------------------------------------------------------------------------------------------
 
+static void PaintScrollBars(HWND handle, HDC dc, const FrameState& state)
+{
+    for (const int bar : {SB_HORZ, SB_VERT}) {
+        RECT place;
+        const bool isHot = state.hotPart == (bar == SB_VERT ? HTVSCROLL : HTHSCROLL);
+        if (WindowBarRect(handle, bar, place))
+            DrawScrollBar(dc, place, bar == SB_VERT, GetScrollInfo(handle, bar), true, isHot ? kBarIsHot : -1);
+    }
+    if (state.style & WS_VSCROLL && state.style & WS_HSCROLL) {
+        const RECT corner = {state.client.right, state.client.bottom,
+                             state.client.right + GetSystemMetrics(SM_CXVSCROLL),
+                             state.client.bottom + GetSystemMetrics(SM_CYHSCROLL)};
+        FillRect(dc, &corner, GetSysColorBrush(COLOR_BTNFACE));
+    }
+}
+
+// Each part is drawn inside the one before, from the border to the scroll bars.
 void PaintFrame(HWND handle, HDC dc)
 {
     FrameState state;
@@ -410,18 +433,7 @@ void PaintFrame(HWND handle, HDC dc)
         InflateRect(&rect, -1, -1);
         FrameRect(dc, &rect, GetSysColorBrush(state.style & WS_DISABLED ? COLOR_BTNFACE : COLOR_WINDOW));
     }
-    for (const int bar : {SB_HORZ, SB_VERT}) {
-        RECT place;
-        if (WindowBarRect(handle, bar, place))
-            DrawScrollBar(dc, place, bar == SB_VERT, GetScrollInfo(handle, bar), true,
-                          state.hotPart == (bar == SB_VERT ? HTVSCROLL : HTHSCROLL) ? kBarIsHot : -1);
-    }
-    if (state.style & WS_VSCROLL && state.style & WS_HSCROLL) {
-        const RECT corner = {state.client.right, state.client.bottom,
-                             state.client.right + GetSystemMetrics(SM_CXVSCROLL),
-                             state.client.bottom + GetSystemMetrics(SM_CYHSCROLL)};
-        FillRect(dc, &corner, GetSysColorBrush(COLOR_BTNFACE));
-    }
+    PaintScrollBars(handle, dc, state);
 }
 
 // --- Hits and presses -----------------------------------------------------------------------------------------------
@@ -480,8 +492,10 @@ int HitFrame(HWND handle, POINT point)
             return HTBOTTOMLEFT;
         if ((bottom && nearRight) || (right && nearBottom))
             return HTBOTTOMRIGHT;
-        if (left || right || top || bottom)
-            return left ? HTLEFT : right ? HTRIGHT : top ? HTTOP : HTBOTTOM;
+        if (left || right)
+            return left ? HTLEFT : HTRIGHT;
+        if (top || bottom)
+            return top ? HTTOP : HTBOTTOM;
     }
     for (const auto& [hit, rect] : CaptionButtons(state, sizes))
         if (PtInRect(&rect, at))

@@ -33,8 +33,13 @@ std::u16string TypedBy(int key, const KeyTable& keys)
             return {static_cast<char16_t>(key - 'A' + 1)};
         return {static_cast<char16_t>(upper ? key : key + 0x20)};
     }
-    if (isDown(VK_CONTROL))
-        return key == VK_RETURN ? u"\n" : key == VK_BACK ? u"\x7F" : u"";
+    if (isDown(VK_CONTROL)) {
+        switch (key) {
+        case VK_RETURN: return u"\n";
+        case VK_BACK: return u"\x7F";
+        default: return u"";
+        }
+    }
     if ((key >= '0' && key <= '9' && !isDown(VK_SHIFT)) || key == VK_SPACE || key == VK_RETURN || key == VK_TAB ||
         key == VK_BACK || key == VK_ESCAPE)
         return {static_cast<char16_t>(key)};

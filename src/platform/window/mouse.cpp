@@ -71,8 +71,13 @@ Window* AtPoint(POINT point, const std::vector<HWND>& passed, bool& disabled, st
 UINT ButtonMessage(int button, bool down, bool isClient)
 {
     const UINT first = isClient ? WM_LBUTTONDOWN : WM_NCLBUTTONDOWN;
-    const UINT step = button == VK_LBUTTON ? 0 : button == VK_RBUTTON ? 3 : button == VK_MBUTTON ? 6 : 10;
-    return first + step + (down ? 0 : 1);
+    const UINT message = first + (down ? 0 : 1);
+    switch (button) {
+    case VK_LBUTTON: return message;
+    case VK_RBUTTON: return message + 3;
+    case VK_MBUTTON: return message + 6;
+    default: return message + 10;
+    }
 }
 
 UINT MessageFor(const RawInput& input, bool isClient)
@@ -346,7 +351,9 @@ bool DeliverInput(ThreadQueue& queue, const RawInput& input, const InputTarget& 
     POINT point = input.point;
     if (isClient)
         ScreenToClient(target.window, &point);
-    const unsigned extraButton = input.key == VK_XBUTTON1 ? 1 : input.key == VK_XBUTTON2 ? 2 : 0;
+    unsigned extraButton = 0;
+    if (input.key == VK_XBUTTON1 || input.key == VK_XBUTTON2)
+        extraButton = input.key == VK_XBUTTON1 ? 1 : 2;
     message.wParam = MAKEWPARAM(isClient ? KeyFlags(queue.keys) : static_cast<WPARAM>(target.hit), extraButton);
     message.lParam = PointWord(point);
     return true;

@@ -49,6 +49,7 @@ ShownState StateOf(const Window* window)
                                          : ShownState::Normal;
 }
 
+// All that the display needs is copied first, since the lock is never held over a call to it.
 void CreateOnDisplay(HWND handle)
 {
     DisplayWindowKind kind;

@@ -203,7 +203,9 @@ int ScrollBarPartAt(int length, int arrow, const SCROLLINFO& info, int position,
         return SB_LINEDOWN;
     if (!parts.hasThumb)
         return -1;
-    return position < parts.thumbStart ? SB_PAGEUP : position < parts.thumbEnd ? SB_THUMBTRACK : SB_PAGEDOWN;
+    if (position < parts.thumbStart)
+        return SB_PAGEUP;
+    return position < parts.thumbEnd ? SB_THUMBTRACK : SB_PAGEDOWN;
 }
 
 void DrawScrollBar(HDC dc, const RECT& rect, bool vertical, const SCROLLINFO& info, bool enabled, int pressedPart)

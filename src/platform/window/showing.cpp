@@ -86,7 +86,11 @@ void ChangeShowState(HWND handle, DWORD wanted)
         if (!window)
             return;
         SwitchState(window, wanted);
-        place = wanted == WS_MAXIMIZE ? maximised : wanted == WS_MINIMIZE ? window->rect : window->normalRect;
+        switch (wanted) {
+        case WS_MAXIMIZE: place = maximised; break;
+        case WS_MINIMIZE: place = window->rect; break;
+        default: place = window->normalRect; break;
+        }
     }
     ReportState(handle);
     SetWindowPos(handle, 0, place.left, place.top, place.right - place.left, place.bottom - place.top,

@@ -411,6 +411,8 @@ void ThreadQueue::HandleCalls()
     }
 }
 
+// While this thread waits for the answer, it handles what others send to it. Two threads that send to each other would
+// otherwise wait for ever.
 LRESULT ThreadQueue::SendAcross(HWND handle, UINT message, WPARAM wParam, LPARAM lParam, DWORD timeout)
 {
     const auto sent = std::make_shared<Sent>(Sent{sleeper});

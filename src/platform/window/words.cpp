@@ -40,7 +40,9 @@ HWND GetParent(HWND handle)
 {
     const TreeLock lock;
     const Window* window = FindWindowObject(handle);
-    return !window ? 0 : window->parent ? window->parent->handle : window->owner;
+    if (!window)
+        return 0;
+    return window->parent ? window->parent->handle : window->owner;
 }
 
 // This sends no messages, so that a window can be moved into one of another thread while that thread is busy.

@@ -30,9 +30,12 @@ Cursor CursorFor(Display* display, DWORD effect)
 // Returns the effect that the user chooses with Shift and Ctrl.
 DWORD ChosenEffect(unsigned modifiers)
 {
-    const bool shift = modifiers & ShiftMask;
-    const bool ctrl = modifiers & ControlMask;
-    return shift && ctrl ? kLinkEffect : shift ? kMoveEffect : ctrl ? kCopyEffect : 0;
+    switch (modifiers & (ShiftMask | ControlMask)) {
+    case ShiftMask | ControlMask: return kLinkEffect;
+    case ShiftMask: return kMoveEffect;
+    case ControlMask: return kCopyEffect;
+    default: return 0;
+    }
 }
 
 } // namespace
@@ -86,9 +89,9 @@ Window Drag::FindTarget(POINT point)
 void Drag::MoveTo(POINT point, unsigned modifiers, Time time)
 {
     mPoint = point;
-    mChosen = ChosenEffect(modifiers) & mAllowed ? ChosenEffect(modifiers)
-              : mAllowed & kCopyEffect           ? kCopyEffect
-                                                 : mAllowed;
+    mChosen = ChosenEffect(modifiers) & mAllowed;
+    if (!mChosen)
+        mChosen = mAllowed & kCopyEffect ? kCopyEffect : mAllowed;
     const long self = static_cast<long>(mServer.helper);
     if (const Window target = FindTarget(point); target != mTarget) {
         if (mTarget)

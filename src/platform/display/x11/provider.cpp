@@ -143,7 +143,8 @@ void Provider::Answer(const XSelectionRequestEvent& request, const Parts& parts)
         if (part.isKnown)
             Write(request.requestor, part);
     const bool isAnswered = std::any_of(parts.begin(), parts.end(), [](const Part& part) { return part.isKnown; });
-    Reply(request, !isAnswered ? None : request.property ? request.property : request.target);
+    const Atom property = request.property ? request.property : request.target; // old programs name none
+    Reply(request, isAnswered ? property : None);
 }
 
 void Provider::Write(Window window, const Part& part)

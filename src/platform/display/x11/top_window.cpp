@@ -567,7 +567,9 @@ std::optional<RealTime> TopWindow::ReportNews(DisplayListener& listener, RealTim
         listener.OnPlaced(handle, knownPlace, *newPlace);
     const std::optional<RealTime> state = mState.Due();
     const std::optional<RealTime> place = mPlace.Due();
-    return state && place ? std::min(*state, *place) : state ? state : place;
+    if (state && place)
+        return std::min(*state, *place);
+    return state ? state : place;
 }
 
 bool TopWindow::PressMinimised(Window bar)
