@@ -89,5 +89,72 @@ TEST(HtmlReports, ListCallsAndTheirResults)
     std::filesystem::remove_all(folder);
 }
 
+TEST(HtmlReports, SayInAFewWordsWhatACallWas)
+{
+    char folder[] = "/tmp/words-XXXXXX";
+    ASSERT_TRUE(mkdtemp(folder));
+    SetHtmlTraceBase(C_StringU(UnmapPath(folder) + u"\\report"));
+    const auto textOf = [](const C_StringU& text) { return std::string(text.ToStringA().GetText()); };
+    const struct
+    {
+        int32_t kind;
+        const char16_t* parameter;
+        const char* text;
+    } calls[] = {
+        {0, u"<Type>T</Type><Description>0</Description>", "synchronous ProcessValueGet:     T:'0' "},
+        {1, u"<Type>T</Type><Description>0</Description>", "asynchronous ProcessMethodCall:  T:'0' "},
+        {1, u"<Type>T</Type><Description>1</Description>", "synchronous ProcessMethodCall:   T:'1' "},
+        {1, u"name,1,5", "synchronous ProcessMethodCall:   :'' "},
+        {1, nullptr, "asynchronous ProcessMethodCall:  "},
+    };
+    for (const auto& call : calls) {
+        C_Buffer data;
+        data.WriteInt32(call.kind);
+        if (call.parameter) {
+            data.WriteInt32(0);
+            data.WriteStringU(call.parameter);
+        }
+        data.WriteInt32(-1);
+        data.EndRecord();
+        C_Buffer reader = data;
+        S_TracedRequest request{};
+        DumpCallData(21, reader, &request);
+        EXPECT_EQ(textOf(request.requestText), call.text);
+    }
+    constexpr char16_t kFive[] = u"<Type>N</Type><Description>five</Description>";
+    const struct
+    {
+        std::vector<int32_t> numbers; // a text follows them
+        const char* text;
+    } results[] = {
+        {{-1}, "CALL FAILED: Communication path was locked. QuarnDeskFront was unable to talk to the target server."},
+        {{0},
+         "CALL FAILED: QuarnDeskFront talked to the target server but the target server could not evaluate this "
+         "request."},
+        {{1, 0}, "CALL SUCCEEDED: return value skalar:  N:'five' "},
+        {{1, 2}, "CALL SUCCEEDED: return value list:   return value: N:'' "},
+        {{1, -1}, "CALL SUCCEEDED: No return value"},
+        {{7}, ""},
+    };
+    for (const auto& [numbers, text] : results) {
+        C_Buffer data;
+        for (const int32_t number : numbers)
+            data.WriteInt32(number);
+        for (const char16_t* value : {kFive, u"<Type>N</Type><Description>six</Description>"}) {
+            data.WriteStringU(value);
+            data.WriteInt32(2); // another one follows
+        }
+        data.EndRecord();
+        C_Buffer reader = data;
+        S_TracedRequest request{};
+        AnalyseCallResult(21, reader, &request);
+        EXPECT_EQ(textOf(request.resultText), text);
+    }
+    EXPECT_THAT(TextOf(std::string(folder) + "/report.trace.html"),
+                HasSubstr("&lt;Description&gt;<font style=\"text-decoration:underline;\">six"));
+    g_IsHtmlTraceOn = false;
+    std::filesystem::remove_all(folder);
+}
+
 } // namespace
 } // namespace client

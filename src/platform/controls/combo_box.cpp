@@ -188,9 +188,13 @@ LRESULT ComboBoxControl::OnPartMessage(UINT message, WPARAM wParam, LPARAM lPara
     if (mbFilling)
         return 0;
     switch (code) {
-    case EN_SETFOCUS: Notify(CBN_SETFOCUS); break;
+    case EN_SETFOCUS:
+        Invalidate(); // the frame shows the focus
+        Notify(CBN_SETFOCUS);
+        break;
     case EN_KILLFOCUS:
         Close(false);
+        Invalidate();
         Notify(CBN_KILLFOCUS);
         break;
     case EN_UPDATE: Notify(CBN_EDITUPDATE); break;
