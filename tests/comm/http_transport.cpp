@@ -1,14 +1,16 @@
 // The connection to the runtime over HTTP, with proxies and foreign servers on the way.
 
 #include "comm/http_transport.h"
+#include "base/process/message_box.h"
 #include "comm/start_parameters.h"
 #include "comm/testing/frame.h"
 #include "tests/control/web_server.h"
 
+#include "platform/dialog/message_box.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace client;
 
@@ -74,4 +76,70 @@ TEST(HttpTransport, AnUnexpectedPageIsABreakdownNotTheEndOfTheSession)
     EXPECT_FALSE(transport.Reopen());
     page = "/srv/42\r\n";
     EXPECT_TRUE(transport.Reopen());
+}
+
+TEST(HttpTransport, PackagesGoWhereTheRedirectorSays)
+{
+    TestStage stage;
+    const struct
+    {
+        const char *version, *where, *package; // of the header X-Sock-Ver; the answer; the request for a package
+    } cases[] = {{"", "/srv/42\r\n", "POST /app/srv/42 "},
+                 {"X-Sock-Ver: 8\r\n", "/42\r\n", "POST /app?CSID=42 "},
+                 {"X-Sock-Ver: 1\r\n", "/srv/42\r\n", "POST /srv/42 "}};
+    for (const auto& [version, where, package] : cases) {
+        WebServer server([&](const std::string& request) {
+            return WebServer::Answer("200 OK", request.starts_with("POST /app HTTP") ? where : std::string(5, '\0'),
+                                     version);
+        });
+        TransportClient client;
+        S_StartParameters& start = client.GetStartParameters();
+        // The first host is not there, so the other one is taken.
+        start.host = u"localhost";
+        start.port = 1;
+        start.backupHost = u"localhost";
+        start.backupPort = std::stoi(server.Place("").substr(1));
+        start.backupPath = u"/app";
+        start.noProxy = start.identifyAsIos = true;
+        C_HttpTransport transport(client);
+        ASSERT_TRUE(transport.Open()) << version;
+        EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::Yes);
+        EXPECT_NE(server.GetHeard().find(package), std::string::npos) << server.GetHeard();
+        EXPECT_NE(server.GetHeard().find("User-Agent: Quarn iClient/"), std::string::npos);
+    }
+}
+
+TEST(HttpTransport, TheUserIsToldWhyTheProgramCannotBegin)
+{
+    TestStage stage;
+    std::string told;
+    const MessageHandler former = SetMessageHandler([&](HWND, const C_StringU& text, const C_StringU&, UINT) {
+        told = text.ToStringA().GetText();
+        return IDOK;
+    });
+    const struct
+    {
+        const char *status, *page;
+        const char* reason;
+    } cases[] = {{"503 Closed for today", "", "503 Closed for today"},
+                 {"200 OK", "<html>Welcome to our hotel</html>", "<html>Welcome to our hotel</html>"}};
+    for (const auto& [status, page, reason] : cases) {
+        WebServer server([&](const std::string&) { return WebServer::Answer(status, page); });
+        TransportClient client;
+        client.GetStartParameters().host = u"localhost";
+        client.GetStartParameters().port = std::stoi(server.Place("").substr(1));
+        client.GetStartParameters().noProxy = true;
+        C_HttpTransport transport(client);
+        EXPECT_THROW(transport.Open(), platform::ProcessEnded) << status;
+        EXPECT_THAT(told, testing::HasSubstr(reason));
+    }
+    // Nobody is there at all.
+    TransportClient client;
+    client.GetStartParameters().host = u"localhost";
+    client.GetStartParameters().port = 1;
+    client.GetStartParameters().noProxy = client.GetStartParameters().forceHttp = true;
+    C_HttpTransport transport(client);
+    EXPECT_FALSE(transport.Open());
+    EXPECT_THAT(told, testing::HasSubstr("localhost"));
+    SetMessageHandler(former);
 }

@@ -2,13 +2,18 @@
 #include "comm/start_parameters.h"
 
 #include "base/process/message_box.h"
+#include "base/process/registry_access.h"
+#include "diagnostics/log_file.h"
 #include "diagnostics/secrets.h"
 
+#include "platform/system/paths.h"
 #include "platform/system/resources.h"
 #include "platform/system/text.h"
 #include "platform/testing/stage.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
 
 using namespace client;
 
@@ -127,6 +132,38 @@ TEST(StartParameters, AWebPageCannotNameAFileForLogs)
     SetMessageHandler(former);
     EXPECT_EQ(messages, 0);
     EXPECT_NE(access("/tmp/never-made.log", F_OK), 0);
+}
+
+TEST(StartParameters, OpenTheLogsThatTheyName)
+{
+    TestStage stage;
+    char folder[] = "/tmp/named-logs-XXXXXX";
+    ASSERT_TRUE(mkdtemp(folder));
+    SetInstallationDirectory(C_StringU(UnmapPath(folder)));
+    std::vector<C_StringU> captions;
+    const MessageHandler former = SetMessageHandler([&](HWND, const C_StringU&, const C_StringU& caption, UINT) {
+        captions.push_back(caption);
+        return 1;
+    });
+    const C_StringU text(u"-host=h -smtpdebug -trafficdebug -axdebug=" + UnmapPath(folder) + u"\\own.log");
+    const auto count = [](const std::string& path) {
+        std::error_code ignored;
+        return std::distance(std::filesystem::directory_iterator(path, ignored), std::filesystem::directory_iterator());
+    };
+    ParseStartParameters(u"-host=h");
+    EXPECT_TRUE(captions.empty());
+    for (int i = 0; i < 2; ++i) { // the second time they are open already
+        ParseStartParameters(text, TextSource::Host);
+        EXPECT_EQ(captions, (std::vector<C_StringU>{u"Logging SMTP information to:", u"Logging traffic information to:",
+                                                    u"Logging AX information to:"}));
+    }
+    EXPECT_EQ(count(folder + std::string("/_Logs/Debug")), 2);
+    EXPECT_EQ(access((folder + std::string("/own.log")).c_str(), F_OK), 0);
+    SetMessageHandler(former);
+    SetInstallationDirectory(C_StringU());
+    g_SendMailLog.Set(nullptr);
+    g_MessageFlowLog.Set(nullptr);
+    std::filesystem::remove_all(folder);
 }
 
 TEST(StartParameters, LogsContainNoLogins)

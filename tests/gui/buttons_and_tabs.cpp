@@ -73,16 +73,18 @@ TEST(Button, EachLookAndStateCanBeSeen)
         look.back = 0xE0F0F0;
         look.lower = 0xC0E0E0;
     };
+    constexpr COLORREF kRed = 0x0000FF; // of the picture
     const struct
     {
         const char* what;
         std::function<void(Look&)> change;
+        std::vector<std::pair<POINT, COLORREF>> colours = {}; // of some places
     } looks[] = {
         {"plain", [](Look&) {}},
         {"edge", [](Look& look) { look.hasEdgeFrame = true; }},
         {"frame of the system", [](Look& look) { look.hasFrame = true; }},
-        {"frame", framed},
-        {"two tones", twoTone},
+        {"frame", framed, {{{0, 25}, 0x804020}, {{99, 25}, 0x804020}, {{50, 49}, 0x804020}, {{5, 25}, 0xFFFFFF}}},
+        {"two tones", twoTone, {{{8, 10}, 0xE0F0F0}, {{8, 40}, 0xC0E0E0}}},
         {"opens a list",
          [=](Look& look) {
              framed(look);
@@ -97,10 +99,10 @@ TEST(Button, EachLookAndStateCanBeSeen)
          [](Look& look) {
              look.contentOffset = {5, 3};
          }},
-        {"picture above", [](Look& look) { look.imagePlace = ImagePlace::Above; }},
-        {"picture below", [](Look& look) { look.imagePlace = ImagePlace::Below; }},
-        {"picture at the left", [](Look& look) { look.imagePlace = ImagePlace::Left; }},
-        {"picture at the right", [](Look& look) { look.imagePlace = ImagePlace::Right; }},
+        {"picture above", [](Look& look) { look.imagePlace = ImagePlace::Above; }, {{{50, 8}, kRed}}},
+        {"picture below", [](Look& look) { look.imagePlace = ImagePlace::Below; }, {{{50, 42}, kRed}}},
+        {"picture at the left", [](Look& look) { look.imagePlace = ImagePlace::Left; }, {{{8, 25}, kRed}}},
+        {"picture at the right", [](Look& look) { look.imagePlace = ImagePlace::Right; }, {{{92, 25}, kRed}}},
         {"caption at the end",
          [](Look& look) {
              look.imagePlace = ImagePlace::Left;
@@ -112,7 +114,7 @@ TEST(Button, EachLookAndStateCanBeSeen)
              look.padding = {9, 0, 9, 0};
          }},
     };
-    for (const auto& [what, change] : looks)
+    for (const auto& [what, change, colours] : looks)
         for (const char* state : {"", " disabled", " disabled in its colour", " with the focus", " pressed"}) {
             const std::string_view name = state;
             Button button;
@@ -123,6 +125,9 @@ TEST(Button, EachLookAndStateCanBeSeen)
                 button.look.disabledBack = 0xD0D0F8;
             button.Create(u"Save", WS_CHILD | WS_VISIBLE, {10, 10, 110, 60}, &parent, 7);
             Screen().Run();
+            for (const auto& [place, colour] : colours)
+                if (name.empty())
+                    EXPECT_EQ(Screen().Pixel(OnScreen(button.m_hWnd, place)), colour) << what << " at " << place.x;
             if (name.starts_with(" disabled"))
                 button.EnableWindow(FALSE);
             if (name == " with the focus")
@@ -461,6 +466,7 @@ TEST(DropList, IsUsedWithKeysWheelAndMouse)
     C_Gui_DropList list(cities);
     DifferentPictures pictures;
     const RECT field{100, 20, 220, 40};
+    Screen().Click(POINT{110, 30}).Wait(1000); // who opens it is at work already
     ASSERT_TRUE(list.Open(field, {.font = Arial(), .rows = 3}, false));
     Screen().Wait(300);
     EXPECT_FALSE(list.Open(field, {.font = Arial(), .rows = 3}, false)) << "it is open";

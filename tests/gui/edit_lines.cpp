@@ -119,6 +119,43 @@ TEST(MaskedEdit, AClickIntoAnEmptyFieldLeadsToItsBeginning)
     EXPECT_EQ(field.Play("1234"), "12-34|");
 }
 
+TEST(MaskedEdit, KeysPassOverWhatTheMaskHolds)
+{
+    TestStage stage;
+    const struct
+    {
+        const char *value, *keys, *state;
+    } cases[] = {
+        {"12-34", "{0}{End}", "12-34|"},
+        {"12-34", "{5}{Home}", "|12-34"},
+        {"12-34", "{0}{Right}{Right}", "12-|34"},
+        {"12-34", "{5}{Left}{Left}", "12-|34"},
+        {"12-34", "{3}{Left}", "1|2-34"},
+        {"12-34", "{0}{Left}", "|12-34"},
+        {"12", "{0}{End}", "12-|"},
+        {"1", "{0}{End}", "1| -"},
+        {"1", "{0}{Right}{Right}{Right}", "1| -"},
+        {"12-34", "{1-4}{Right}", "12-34|"},
+        {"12-34", "{3}{Back}", "1|3-4"},
+        {"12-34", "{0}{Back}", "|12-34"},
+        {"12-34", "{0}{Del}", "|23-4"},
+        {"12-34", "{5}{Del}", "12-34|"},
+        {"12-34", "{1-4}{Del}", "1|4-"},
+        {"12-34", "{1-4}9", "19-| 4"},
+        {"12-34", "{1-4}x", "1[2-3|4"},
+        {"12-34", "{0}9", "|12-34"},
+        {"12-34", "{0}{Ins}9", "9|2-34"},
+        {"12", "{0}{Ins}9", "9|2-"},
+        {"12-34", "{0}{Up}", "|12-34"},
+    };
+    for (const auto& [value, keys, state] : cases) {
+        Field<C_Gui_MaskEditline> field;
+        field.SetFormat(u"##-##");
+        field.SetValueText(C_StringA(value).ToStringU());
+        EXPECT_EQ(field.Play(keys), state) << value << ' ' << keys;
+    }
+}
+
 TEST(MaskedEdit, KeepsCharactersWhole)
 {
     TestStage stage;

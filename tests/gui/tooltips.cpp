@@ -3,6 +3,7 @@
 #include "gui/tooltip.h"
 
 #include "graphics/drawing/offscreen.h"
+#include "graphics/gdi/gdi_image.h"
 #include "platform/framework/thread.h"
 #include "platform/menu/menu.h"
 #include "platform/system/system_values.h"
@@ -12,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <map>
 
 namespace client {
 namespace {
@@ -53,16 +55,27 @@ TEST(TipMarkup, MeasuresTextsAndTags)
     EXPECT_EQ(look.marginX, 7);
 }
 
-// Draws the text and returns the pixels.
+// Draws the text and returns the pixels. Its pictures are grey, as large as the text says.
 std::vector<COLORREF> Drawn(const std::string& text)
 {
+    std::unique_ptr<C_GDIImage> image;
+    const auto grey = [&image](int32_t, const SIZE& size) {
+        GpBitmapOwner bitmap = CreateGdiplusBitmap(size.cx ? size.cx : 6, size.cy ? size.cy : 6, PixelFormat32bppARGB);
+        GpGraphics* graphics = nullptr;
+        GdipGetImageGraphicsContext(bitmap.get(), &graphics);
+        GdipGraphicsClear(graphics, 0xFF808080);
+        GdipDeleteGraphics(graphics);
+        image = std::make_unique<C_GDIImage>(std::move(bitmap));
+        return image.get();
+    };
     LOGFONT font;
     font.lfHeight = -12;
+    font.lfWeight = FW_NORMAL;
     C_OffscreenDC picture;
     picture.CreateDrawingSurface(200, 20);
     picture.Fill(0xFFFFFF);
     S_TipLook look;
-    C_TipMarkup markup(WideFromUtf8(text), font, {});
+    C_TipMarkup markup(WideFromUtf8(text), font, grey);
     markup.Measure(picture, look);
     markup.Draw(picture, {0, 0, 200, 20}, look);
     std::vector<COLORREF> pixels;
@@ -81,6 +94,41 @@ TEST(TipMarkup, TagsChangeNeitherBlanksNorTheOrderOfWords)
               "Tea for \u05D0\u05DC\u05D5\u05DF<ct=0> \u05DB\u05D4\u05DF"},
              {"\u05EA\u05D4 \u05E9\u05DC Anna", "\u05EA\u05D4<ct=0> \u05E9\u05DC <ct=0>Anna"}})
         EXPECT_EQ(Drawn(texts[0]), Drawn(texts[1])) << texts[0];
+}
+
+TEST(TipMarkup, EachTagIsSeenUntilItEnds)
+{
+    const TestStage stage;
+    std::map<std::vector<COLORREF>, std::string> known;
+    for (const char* text : {
+             "Tea",
+             "<b>Tea",
+             "<i>Tea",
+             "<u>Tea",
+             "<s>Tea",
+             "<ct=0x0000b0>Tea",
+             "<cb=0x00b000>Tea",
+             "<cb=0x00b000>Tea</cb>",
+             "<cb=0x00b000>T</cb>ea",
+             "<font='Arial 7'>Tea",
+             "<font='Arial 7B'>Tea",
+             "<al_c>Tea",
+             "<al_r>Tea",
+             "<hr=20>Tea",
+             "<hr=50%>Tea",
+             "<t>Tea",
+             "<tabdebug=1><t>Tea",
+             "<tabdef='50'><t>Tea",
+             "<img=7>Tea",
+             "<img=7 cx=9 cy=9>Tea",
+             "<dimg=7 cx=9 cy=9 y=3>Tea",
+         }) {
+        const auto [same, isNew] = known.try_emplace(Drawn(text), text);
+        EXPECT_TRUE(isNew) << text << " looks like " << same->second;
+    }
+    for (const char* text : {"<b></b>Tea", "<i></i>Tea", "<u></u>Tea", "<s></s>Tea", "<ct=0x0000b0></ct>Tea",
+                             "<al_r><al_l>Tea", "<font=''>Tea", "<img>Tea"})
+        EXPECT_EQ(Drawn(text), Drawn("Tea")) << text;
 }
 
 // A window with two tools, at x = 0 and x = 100.
