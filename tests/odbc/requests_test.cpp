@@ -428,8 +428,10 @@ TEST_P(Databases, ReadOnlyConnectionsOnlyRead)
     EXPECT_EQ(reader.Next(reader.Exec(" \r\n\tselect 1 from r")), "end");
     EXPECT_EQ(reader.error, "");
     EXPECT_EQ(reader.Next(reader.Exec("select ';' as a /* ' */")), ";\n") << reader.error;
-    for (const char* text : {"insert into r values (1, 'a')", "drop table r", "select 1; drop table r",
-                             "select E'\\''; drop table r", "select /*'*/ 1 /**/; drop table r -- '"}) {
+    EXPECT_EQ(reader.Next(reader.Exec("select 1 as \"a;b\"")), "1\n") << reader.error;
+    for (const char* text :
+         {"insert into r values (1, 'a')", "drop table r", "select 1; drop table r", "select 1 -- one\n; drop table r",
+          "select 1 as \"a\"; drop table r", "select E'\\''; drop table r", "select /*'*/ 1 /**/; drop table r -- '"}) {
         reader.Exec(text);
         EXPECT_EQ(reader.error, "Handle is not updateable");
         reader.Prepare(text);
