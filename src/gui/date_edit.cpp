@@ -63,10 +63,10 @@ void C_Gui__DateTimePickerEditline::SetValue(const C_DateTime& value)
     Invalidate(FALSE);
 }
 
-C_DateTime C_Gui__DateTimePickerEditline::GetValue() const
+C_DateTime C_Gui__DateTimePickerEditline::AskDate(bool former) const
 {
     SYSTEMTIME time;
-    const LRESULT kind = SendMessage(DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&time));
+    const LRESULT kind = SendMessage(DTM_GETSYSTEMTIME, former, reinterpret_cast<LPARAM>(&time));
     return kind == GDT_VALID ? FromSystemTime(time) : C_DateTime::FromDouble(kNoNumber);
 }
 
@@ -121,9 +121,13 @@ void C_Gui__DateTimePickerEditline::OnSetFocus(CWnd* former)
 
 void C_Gui__DateTimePickerEditline::OnKillFocus(CWnd* next)
 {
-    mWayBack.Leave(*this, next, FindWayBack());
+    const C_Gui_WayBack::Way way = FindWayBack();
     mbTyped = false;
     CWnd::OnKillFocus(next);
+    mWayBack.Leave(*this, next, [this, way, left = GetShownText()] {
+        if (GetShownText() == left)
+            way();
+    });
 }
 
 // --- Clipboard ------------------------------------------------------------------------------------------------------

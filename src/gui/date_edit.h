@@ -28,8 +28,9 @@ public:
     bool HasDateFields() const { return platform::HasDate(mPattern.GetView()); }
     bool HasTimeFields() const { return platform::HasTime(mPattern.GetView()); }
 
-    void SetValue(const C_DateTime& value);                   // an invalid one empties the line
-    C_DateTime GetValue() const;                              // invalid while it is empty
+    void SetValue(const C_DateTime& value);                     // an invalid one empties the line
+    C_DateTime GetValue() const { return AskDate(false); }      // invalid while it is empty
+    C_DateTime GetFormerValue() const { return AskDate(true); } // without what the user is typing
     void DropTyping() { SendMessage(DTM_TAKEKEYBACK, TRUE); } // the part where the user began to type is selected again
     C_StringU GetShownText() const { return C_StringU(std::u16string_view(GetWindowText())); }
 
@@ -51,6 +52,7 @@ protected:
     BOOL OnReflectedNotify(NMHDR* header, LRESULT* result) override;
 
 private:
+    C_DateTime AskDate(bool former) const;
     void Empty();
 
     C_StringU mPattern;

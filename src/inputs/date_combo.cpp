@@ -121,17 +121,8 @@ void C_Feme_DateCombobox::ShowActionValue(const C_StringU& text)
 
 bool C_Feme_DateCombobox::SaveRestoreValue(bool restore, S_UnsentValue& value)
 {
-    if (restore) {
-        ShowValue(value.number);
-        mEdit.GoOnTyping();
-        return true;
-    }
-    value.number = GetValue();
-    if (!IsValueChanged() && !mEdit.IsTyped())
-        return false;
-    mEdit.NoteTyping();
-    ShowValue(mLastValue);
-    return true;
+    return (restore || IsValueChanged() || mEdit.IsTyped()) &&
+           mEdit.SaveRestoreValue(C_DateTime::FromDouble(mLastValue), restore, value);
 }
 
 bool C_Feme_DateCombobox::HandleCharacter(UINT character)

@@ -23,6 +23,15 @@ constexpr uint32_t kArrows = 0x2000;
 constexpr uint32_t kWeekNumbersAndMenu = 0x4000;
 constexpr const char* kRecordedPattern = "dd.MM.yyyy HH:mm:ss.fff";
 
+C_DateTime FromPackedValue(const std::pair<int32_t, int32_t>& packed)
+{
+    C_Date day;
+    day.SetPacked(packed.first);
+    C_DateTime value(day);
+    value.SetPackedTime(packed.second == -1 ? 0 : packed.second);
+    return value;
+}
+
 } // namespace
 
 // --- The edit line in an element ------------------------------------------------------------------------------------
@@ -40,6 +49,23 @@ void C_Fe__DateEdit::TakeFormat(int32_t formatRef)
         SetFormat(GetDateCountry().ResolveDatePattern(pattern));
     else if (GetPattern().IsEmpty())
         SetFormat(u"dd.MM.yyyy");
+}
+
+bool C_Fe__DateEdit::SaveRestoreValue(const C_DateTime& known, bool restore, S_UnsentValue& value)
+{
+    if (restore) {
+        unsigned date = 0, time = 0;
+        if (platform::Scan(value.text.GetText(), u"%08x,%08x", &date, &time) == 2)
+            SetValue(FromPackedValue({static_cast<int32_t>(date), static_cast<int32_t>(time)}));
+        GoOnTyping();
+        return true;
+    }
+    NoteTyping();
+    const C_DateTime former = GetFormerValue();
+    SetValue(known);
+    if (GetFormerValue() != former)
+        value.text.Format(u"%08x,%08x", former.ToPacked(), former.ToPackedTime());
+    return true;
 }
 
 void C_Fe__DateEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
@@ -149,7 +175,7 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kDateFieldValue) {
         std::tie(mLastDate, mLastTime) = mLeftValue = mEnteredValue = value;
-        SetValueToControl(mLastDate, mLastTime);
+        mEdit.SetValue(FromPackedValue(value));
     }
 }
 
@@ -164,15 +190,6 @@ void C_Feme_Datum::ApplyFormat2()
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------
-
-void C_Feme_Datum::SetValueToControl(int32_t date, int32_t time)
-{
-    C_Date day;
-    day.SetPacked(date);
-    C_DateTime value(day);
-    value.SetPackedTime(time == -1 ? 0 : time);
-    mEdit.SetValue(value);
-}
 
 std::pair<int32_t, int32_t> C_Feme_Datum::GetValueFromControl() const
 {
@@ -229,20 +246,9 @@ bool C_Feme_Datum::GetDragText(C_StringU& text) const
 
 bool C_Feme_Datum::SaveRestoreValue(bool restore, S_UnsentValue& value)
 {
-    if (restore) {
-        unsigned date = 0, time = 0;
-        if (platform::Scan(value.text.GetText(), u"%08x,%08x", &date, &time) == 2)
-            SetValueToControl(static_cast<int32_t>(date), static_cast<int32_t>(time));
-        mEdit.GoOnTyping();
-        return true;
-    }
-    const auto [date, time] = GetValueFromControl();
-    if (date == mLastDate && time == mLastTime && !mEdit.IsTyped())
-        return false;
-    mEdit.NoteTyping();
-    value.text.Format(u"%08x,%08x", date, time);
-    SetValueToControl(mLastDate, mLastTime);
-    return true;
+    const std::pair known{mLastDate, mLastTime};
+    return (restore || GetValueFromControl() != known || mEdit.IsTyped()) &&
+           mEdit.SaveRestoreValue(FromPackedValue(known), restore, value);
 }
 
 bool C_Feme_Datum::RunShortcutAction(const S_ShortcutEntry& entry)
@@ -306,7 +312,7 @@ void C_Feme_Datum::OpenDropDown(bool)
 // Only the date changes. A time that the user has just typed stays.
 void C_Feme_Datum::OnDayChosen(const C_Date& date)
 {
-    SetValueToControl(date.ToPacked(), GetValueFromControl().second);
+    mEdit.SetValue(FromPackedValue({date.ToPacked(), GetValueFromControl().second}));
     mEdit.SetFocus();
     CommitValue();
 }
@@ -335,7 +341,7 @@ bool C_Feme_Datum::HandleCharacter(UINT character)
         StartHoverTimer();
     if (character == kCtrlZ && IsEditable()) {
         mEdit.DropTyping();
-        SetValueToControl(mEnteredValue.first, mEnteredValue.second);
+        mEdit.SetValue(FromPackedValue(mEnteredValue));
     }
     return character < u' ';
 }

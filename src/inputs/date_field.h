@@ -42,6 +42,9 @@ public:
     // Takes the format with this number from the format cache. The names "Short format" and "Long format" stand for the
     // country's own patterns.
     void TakeFormat(int32_t formatRef);
+    // Does the work of C_Client__Element::SaveRestoreValue. What the user is typing may be no date yet, or taken back.
+    // Then the date behind it counts, which is the server's unless the user has changed that, too.
+    bool SaveRestoreValue(const C_DateTime& known, bool restore, S_UnsentValue& value);
 
 protected:
     const C_LaenderCache_Eintrag& GetDateCountry() const override;
@@ -135,7 +138,6 @@ protected:
     }
 
 private:
-    void SetValueToControl(int32_t date, int32_t time); // both values are packed
     // Both packed. If the pattern shows no time, the time is the one that the server knows.
     std::pair<int32_t, int32_t> GetValueFromControl() const;
     bool WriteChangedValue(C_Buffer& buffer); // false: the server knows the value already

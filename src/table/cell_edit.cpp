@@ -169,8 +169,8 @@ void C_Gui_TabEdit::GoOn(C_Gui_TabField* cell)
     const bool hasFocus = mTable.HasFocus();
     mCell = cell;
     if (cell && GetStamp() == mLeftStamp) { // else the column is gone, or the cell has become one of another kind
-        if (!GetStamp()->HasEditorInput() && cell->GetText() != mLeftText)
-            RefreshEditor();
+        if (cell->GetText() != mLeftText)
+            GetStamp()->HasEditorInput() ? GetStamp()->RefreshBehindInput() : RefreshEditor();
         RefreshDropDown();
         mTable.EnsureCellVisible(cell->GetColumn(), cell->GetRow());
         Reposition();

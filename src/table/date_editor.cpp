@@ -40,10 +40,25 @@ void C_Gui_TabWgtDateEditline::SetDate(double value)
     mbChanged = false;
 }
 
+static double NumberOf(const C_DateTime& value)
+{
+    return value.IsValid() ? value.ToDouble(false) : kNoNumber;
+}
+
+void C_Gui_TabWgtDateEditline::SetDateBehindInput(double value)
+{
+    if (!EqualDoubleOrBothNaN(NumberOf(GetFormerValue()), mShown))
+        return; // the user has changed that date, too
+    NoteTyping();
+    const bool wasChanged = mbChanged;
+    SetDate(value);
+    mbChanged = wasChanged;
+    GoOnTyping();
+}
+
 double C_Gui_TabWgtDateEditline::GetDate() const
 {
-    const C_DateTime value = GetValue();
-    return value.IsValid() ? value.ToDouble(false) : kNoNumber;
+    return NumberOf(GetValue());
 }
 
 void C_Gui_TabWgtDateEditline::Choose(double value)

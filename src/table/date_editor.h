@@ -24,6 +24,7 @@ public:
     void Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabField& cell, const S_Use& use);
     void Show(const CRect& rect, UINT key);
     void SetDate(double value); // NaN: no date
+    void SetDateBehindInput(double value);
     double GetDate() const;
     void Choose(double value);  // takes the date as if the user had typed it
     void Propose(double value); // becomes the value when the user leaves with Return or Tab

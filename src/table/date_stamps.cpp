@@ -88,6 +88,13 @@ void C_Gui_TabDateStamp::RefreshEditor()
         editor.SetDate(cell->GetDate());
 }
 
+// What is typed may be no date in the end. Then the cell keeps its own, and not the one that it had before.
+void C_Gui_TabDateStamp::RefreshBehindInput()
+{
+    if (const C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEditedCell()))
+        mTable.GetEdit().GetDateEditor().SetDateBehindInput(cell->GetDate());
+}
+
 C_StringU C_Gui_TabDateStamp::GetEditorText() const
 {
     const double value = mTable.GetEdit().GetDateEditor().GetDate();

@@ -18,6 +18,7 @@ public:
     CWnd* ShowEditor(const CRect& rect, C_Gui_TabField& cell, UINT key, bool openList) override;
     void MoveEditor(const CRect& rect) override;
     void RefreshEditor() override;
+    void RefreshBehindInput() override;
     C_StringU GetEditorText() const override; // "2026 12 24"; "-1 -1 -1" without a date
 
 protected:

@@ -120,6 +120,7 @@ public:
     }
     virtual void OnCellReleased(C_Gui_TabField& /*cell*/) {} // called when the mouse button is released
     virtual void RefreshEditor() {}                          // shows the value of the edited cell
+    virtual void RefreshBehindInput() {}                     // the same, but what the user is typing stays
     // A control beside the editor has scrolled. True: the stamp has handled it.
     virtual bool OnEditorScrolled(UINT /*code*/, const CWnd& /*bar*/) { return false; }
     virtual bool ApplyEditorValue(); // false: the value was refused

@@ -592,6 +592,46 @@ TEST_F(ValueInput, AnOlderServerValueKeepsTheTypedPart)
     }
 }
 
+// The server sends another date while the user types one. If that is none in the end, the server's date is left, and
+// not the one before it.
+TEST_F(ValueInput, ATextThatIsNoDateLeavesTheOneOfTheServer)
+{
+    const C_Date day = C_Date::FromYmd(2026, 2, 15), sent = C_Date::FromYmd(2025, 6, 20);
+    const struct
+    {
+        std::u16string_view before, after; // typed before and after the server's date arrives; "<" is Backspace
+        std::u16string_view left;
+        bool isHeard = false;
+    } cases[] = {
+        {u"31.02.2026", u"", u"20.06.2025"},
+        {u"31.02.202", u"", u"20.06.2025"},
+        {u"x", u"", u"20.06.2025"},
+        {u"2", u"<", u"20.06.2025"},
+        {u"31", u"", u"20.06.2025"},
+        {u"31", u".03", u"31.03.2026", true},
+        {u"31.02.20", u"27<<<<<<3", u"31.03.2026", true},
+        {u"2", u"", u"02.02.2026", true},
+    };
+    for (const bool isList : {false, true}) {
+        for (const auto& [before, after, left, isHeard] : cases) {
+            mRun.reset();
+            Show((isList ? Element(NumberCombo::OfDates(kField, {day}, day, kDate))
+                         : Element(DateEdit(kField, C_DateTime(day), kDate)))
+                     .At(10, 10, 120, 21));
+            SetFocus(Window());
+            const HWND line = platform::GetFocus();
+            Screen().Type(before);
+            Apply(Update(100).Set(kField, isList ? NumberCombo::Value(C_DateTime(sent).ToDouble(false))
+                                                 : DateEdit::Value(C_DateTime(sent))));
+            for (const char16_t key : after)
+                key == u'<' ? Screen().Key(VK_BACK) : Screen().Type({&key, 1});
+            Screen().Key(VK_TAB);
+            EXPECT_EQ(WindowText(line), left) << Utf8FromWide(before) << " | " << Utf8FromWide(after);
+            EXPECT_EQ(Next().code, isHeard ? COM_UpdateElement : -1) << Utf8FromWide(before);
+        }
+    }
+}
+
 TEST_F(ValueInput, DatesFromTheClipboard)
 {
     const C_Date day = C_Date::FromYmd(2024, 2, 28);

@@ -665,6 +665,32 @@ TEST(LateRows, KeepTheDateBeingTypedInItsRow)
     EXPECT_EQ(table.GetCellText(1, static_cast<int32_t>(days.size()) - 1), u"04.07.2029");
 }
 
+// The cell gets another date while the user types one that does not exist.
+TEST(LateRows, ReplaceTheDateBehindATextThatIsNone)
+{
+    constexpr int32_t kDate = 1;
+    const C_DateTime day(C_Date::FromYmd(2024, 3, 15)), other(C_Date::FromYmd(2020, 8, 20));
+    const TestStage stage;
+    Server server(Commands()
+                      .Formats({{kDate, sample::format::kDate}})
+                      .Show(Form(kForm, "Orders")
+                                .Size(400, 300)
+                                .Add(sample::Table(kList, 1).At(0, 0, 400, 300))
+                                .Add(sample::DateColumn(kNote, "Day", 200, {day}, kDate).In(kList))));
+    ClientRun run(server);
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    for (const auto& [typed, left] : std::initializer_list<std::pair<const char16_t*, const char16_t*>>{
+             {u"31.02.", u"20.08.2020"}, {u"15.03.2024", u"15.03.2024"}}) {
+        run.Take(Update(kForm).Set(kNote, sample::DateColumn::Cells({day}, kDate)));
+        table.CWnd::SetFocus();
+        table.SetCurrentCell(1, 0, {.byUser = true});
+        Screen().Type(typed);
+        run.Take(Update(kForm).Set(kNote, sample::DateColumn::Cells({other}, kDate)));
+        Screen().Key(VK_RETURN);
+        EXPECT_EQ(table.GetCellText(1, 0), left) << Utf8FromWide(typed);
+    }
+}
+
 // The next row takes the place of the one that is gone, and arrows go on from there.
 TEST_F(LateAnswers, RemoveTheRowFromWhichTheUserGoesOn)
 {

@@ -75,7 +75,7 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_GETTEXTLENGTH: return static_cast<LRESULT>(GetText().size());
 
     case DTM_GETSYSTEMTIME: {
-        const std::optional<SYSTEMTIME> value = GetValue();
+        const std::optional<SYSTEMTIME> value = wParam ? GetFormer() : GetValue();
         if (lParam && value)
             *reinterpret_cast<SYSTEMTIME*>(lParam) = *value;
         return value ? GDT_VALID : GDT_NONE;
@@ -128,9 +128,7 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
 
 std::function<void()> DatePickerControl::FindWayBack()
 {
-    return [=, this, entry = DateEntry(*this), text = TextOf(GetValue())] {
-        if (TextOf(GetValue()) != text)
-            return;
+    return [this, entry = DateEntry(*this)] {
         static_cast<DateEntry&>(*this) = entry;
         Invalidate();
     };
@@ -140,7 +138,7 @@ std::optional<SYSTEMTIME> DatePickerControl::GetValue() const
 {
     if (mTyped && CanBeMeant(mTyped->date, mDate))
         return mTyped->date;
-    return mbNone ? std::nullopt : std::optional(mDate);
+    return GetFormer();
 }
 
 // --- Input ----------------------------------------------------------------------------------------------------------
@@ -167,11 +165,13 @@ void DatePickerControl::SetKeys(const std::u16string& keys)
 {
     if (mCurrent < 0)
         return;
-    if (mKeys.empty())
+    if (mKeys.empty()) {
         mBegin = mCurrent;
+        mBefore = GetBefore();
+    }
     const std::optional<SYSTEMTIME> former = GetValue();
     mKeys = keys;
-    mTyped = ReadTypedDate(mParts, WithoutNames(mKeys), mBegin, GetBefore());
+    mTyped = ReadTypedDate(mParts, WithoutNames(mKeys), mBegin, mBefore);
     if (mbNone && std::ranges::none_of(mKeys, IsDigit))
         mTyped.reset(); // brings no date back
     mCurrent = mTyped ? mTyped->current : mBegin;

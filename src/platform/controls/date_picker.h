@@ -13,12 +13,12 @@ inline constexpr DWORD GDT_VALID = 0;
 inline constexpr DWORD GDT_NONE = 1;
 
 // Both messages return or take GDT_VALID or GDT_NONE. GDT_NONE keeps the stored date.
-inline constexpr UINT DTM_GETSYSTEMTIME = 0x290; // SYSTEMTIME*
+inline constexpr UINT DTM_GETSYSTEMTIME = 0x290; // SYSTEMTIME*; with TRUE as wParam without what the user is typing
 inline constexpr UINT DTM_SETSYSTEMTIME = 0x291; // GDT_ value, const SYSTEMTIME*
 inline constexpr UINT DTM_SETFORMAT = 0x292;     // const WCHAR*, as SplitDateFormat takes it; null: the default format
 
-// Stores a function in the std::function<void()>* of lParam. When the focus returns to the field, that function
-// restores the selected part and the typed digits, if the field shows the same text as before.
+// Stores a function in the std::function<void()>* of lParam. It restores the selected part and what the user is typing
+// now, also when another date stands behind that by then.
 inline constexpr UINT DTM_FINDWAYBACK = 0x293;
 
 // Takes a text that is a whole date. Any other text changes nothing.

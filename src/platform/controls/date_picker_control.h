@@ -13,17 +13,16 @@
 
 namespace platform {
 
-// The date, and what the user is typing.
+// What the user is typing.
 struct DateEntry
 {
-    SYSTEMTIME mDate; // counts, without what he is typing
-    bool mbNone = false;
-    std::optional<SYSTEMTIME> mWrong; // is shown in its place until he has corrected it, as the 31st of April
+    std::optional<SYSTEMTIME> mWrong; // is shown until he has corrected it, as the 31st of April
     WORD mWantedDay = 0;              // comes back when he leads the month past a shorter one
     int mCurrent = 0;                 // index of the current part; -1: none
 
     std::u16string mKeys;            // what he has typed since he began
     int mBegin = 0;                  // the part where he began
+    SYSTEMTIME mBefore;              // what he saw when he began; the typed parts go into it
     std::optional<TypedDate> mTyped; // what the keys mean, read anew after each of them
 };
 
@@ -40,12 +39,13 @@ private:
     void SetKeys(const std::u16string& keys);
     void Paste(std::u16string_view text);
     void Take(const SYSTEMTIME& date); // counts only if it exists
-    SYSTEMTIME GetBefore() const;      // what the typed parts go into
+    SYSTEMTIME GetBefore() const;
     std::u16string WithoutNames(std::u16string_view text) const;
     void EndEntry();
     void Choose(int part); // makes this part the current one, and ends what was typed
     void ChooseNext(int direction);
-    void Step(int key);                         // the arrows up and down, Home and End change the current part
+    void Step(int key); // the arrows up and down, Home and End change the current part
+    std::optional<SYSTEMTIME> GetFormer() const { return mbNone ? std::nullopt : std::optional(mDate); }
     std::optional<SYSTEMTIME> GetValue() const; // the date as the parent gets it
     std::optional<SYSTEMTIME> GetShown() const
     {
@@ -70,6 +70,8 @@ private:
     std::u16string GetText() const { return IsRefused() ? mKeys : TextOf(GetShown()); }
     void Draw(HDC dc, const RECT& client) override;
 
+    SYSTEMTIME mDate; // counts, without what the user is typing
+    bool mbNone = false;
     std::u16string mFormat;
     std::vector<DatePart> mParts;
     HWND mArrows = 0;
