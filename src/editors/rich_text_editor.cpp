@@ -13,6 +13,7 @@
 #include "platform/system/code_pages.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "platform/window/typed_ahead.h"
 #include "rich_text/rtf_reader.h"
 
 #include <algorithm>
@@ -38,6 +39,16 @@ std::string ReplaceLineMarks(std::string text)
     }
     text.resize(length);
     return text;
+}
+
+// Only some servers write the zero at the end.
+bool IsSameText(const DocumentBytes& first, const DocumentBytes& second)
+{
+    const auto textOf = [](const DocumentBytes& bytes) {
+        const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+        return text.substr(0, text.find_last_not_of('\0') + 1);
+    };
+    return textOf(first) == textOf(second);
 }
 
 } // namespace
@@ -129,7 +140,15 @@ bool C_Feme_RTFEdit::ReadDocument(C_Buffer& reader)
         ReadContent(reader, older);
         return false;
     }
-    return ReadContent(reader, mContent) && !IsUserWriting();
+    const auto known = mContent.GetText();
+    if (!ReadContent(reader, mContent))
+        return false;
+    if (!IsUserWriting())
+        return true;
+    if (IsSameText(*mContent.GetText(), *known))
+        return false;
+    platform::NoteQuestion(mEdit.m_hWnd); // what he types on is not meant for another document, either
+    return true;
 }
 
 void C_Feme_RTFEdit::ShowReadDocument()
@@ -179,7 +198,8 @@ void C_Feme_RTFEdit::SetDocumentText(std::string_view text, std::shared_ptr<cons
         mEdit.GetEngine().LoadBytes(ReplaceLineMarks(std::string(text)));
 }
 
-// What the user has written since the server heard of the document is newer, and goes out when he leaves.
+// What the user has written since the server heard of the document is newer than the document that the server had
+// then, and goes out when he leaves.
 bool C_Feme_RTFEdit::IsUserWriting() const
 {
     const C_RichTextEngine& engine = mEdit.GetEngine();

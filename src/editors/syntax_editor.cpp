@@ -83,13 +83,11 @@ void C_Feme_SyntaxEditor::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (groups & kTextGroup)
         reader.ReadMultiString(text);
     if (hasElements && groups != kAllGroups) {
-        const bool isOwn = !(groups & kTextGroup) || HasNewerText();
+        const bool isOwn = !(groups & kTextGroup) || !NoteKnownText(text);
         const bool isUnsent = isOwn && IsModified();
         if (isOwn)
             text = C_MultiString(GetTextU());
         ReplaceText(text, isUnsent);
-        if (!isUnsent)
-            NoteKnownText(text.GetU());
     } else if (groups & kTextGroup) {
         ShowText(text);
     }

@@ -12,6 +12,7 @@
 #include "gui/edit_menu.h"
 #include "inputs/edit_element.h"
 #include "platform/system/system_values.h"
+#include "platform/window/typed_ahead.h"
 #include "resources/texts/common.h"
 
 namespace client {
@@ -65,13 +66,25 @@ void C_TextEditorElement::ReadSetup(C_Buffer& reader, const C_StringA& keywords,
 
 void C_TextEditorElement::ShowText(const C_MultiString& text)
 {
+    if (NoteKnownText(text) && mKnownText != GetTextU())
+        ReplaceText(text, false);
+}
+
+bool C_TextEditorElement::NoteKnownText(const C_MultiString& text)
+{
     if (mUnsentText.IsThere())
-        return;
-    NoteKnownText(text.GetU());
+        return false;
     std::u16string sent(text.GetU().GetView());
     std::erase(sent, u'\r'); // the client's texts have none
-    if (!HasNewerText() && sent != GetTextU().GetView())
-        ReplaceText(text, false);
+    const bool isTyping = mIsTyped && IsModified() && MayWrite();
+    const C_StringU known = std::exchange(mKnownText, C_StringU(sent));
+    if (!isTyping)
+        return true;
+    if (mKnownText == known)
+        return false;
+    if (mKnownText != GetTextU())
+        platform::NoteQuestion(m_hWnd); // what he types on is not meant for another record, either
+    return true;
 }
 
 void C_TextEditorElement::ReplaceText(const C_MultiString& text, bool isUnsent)
@@ -90,12 +103,6 @@ void C_TextEditorElement::OnTextModified(const S_EditorNotice& notice)
     mIsTyped = true;
 }
 
-void C_TextEditorElement::NoteKnownText(const C_StringU& text)
-{
-    if (GetController()->GetRecorder())
-        mKnownText = text;
-}
-
 bool C_TextEditorElement::SendChangedValue(C_Client__Element* cause, bool commit, bool)
 {
     return m_hWnd && SendFieldValue(*this, cause, commit, [this](C_Buffer& buffer) {
@@ -107,7 +114,7 @@ bool C_TextEditorElement::SendChangedValue(C_Client__Element* cause, bool commit
                SetModified(false);
                mIsTyped = false;
                mUnsentText.Note();
-               NoteKnownText(text);
+               mKnownText = text;
                GetController()->RecordValue(buffer, *this, text);
                return true;
            });
@@ -127,7 +134,7 @@ bool C_TextEditorElement::RunShortcutAction(const S_ShortcutEntry& entry)
 void C_TextEditorElement::WriteXmlContent(C_XmlString& xml) const
 {
     C_StringA text;
-    C_StringU::ToUtf8(IsModified() && mKnownText ? *mKnownText : GetTextU(), text);
+    C_StringU::ToUtf8(IsModified() ? mKnownText : GetTextU(), text);
     C_Buffer content;
     content.WriteStringA(text);
     xml.WriteElementA(u"D", ComputeContentDigest(content));
@@ -153,12 +160,15 @@ void C_TextEditorElement::ChangeForServer(const std::function<void()>& change)
     const bool wasTyped = mIsTyped;
     change();
     mIsTyped = wasTyped;
+    if (!wasTyped)
+        mKnownText = GetTextU();
 }
 
 void C_TextEditorElement::RestoreEditorState(C_Buffer& state)
 {
     ReadState(state, GetTextElements());
     mIsTyped = false;
+    mKnownText = GetTextU();
 }
 
 void C_TextEditorElement::QueryWholeText(C_Buffer& answer)

@@ -50,11 +50,11 @@ protected:
     // Shows a text of the server, unless the user has typed a newer one. If it is the same text as before, the undo
     // steps stay.
     void ShowText(const C_MultiString& text);
+    // Takes note of a text of the server. False if the user has typed a newer one: the server has only repeated the text
+    // in which he began, or what he typed is still on its way. Any other text is that of another record.
+    bool NoteKnownText(const C_MultiString& text);
     void ReplaceText(const C_MultiString& text, bool isUnsent);
-    // True while the server does not know what the user has typed.
-    bool HasNewerText() const { return mUnsentText.IsThere() || (mIsTyped && IsModified() && MayWrite()); }
     void ChangeForServer(const std::function<void()>& change); // a change by an order, which is no typing
-    void NoteKnownText(const C_StringU& text);
     bool MayWrite() const { return IsInsideEnabled() && !IsInsideReadOnly(); }
     virtual std::vector<C_MultiString> GetTextElements() const { return {}; }
     virtual std::span<const MenuItem> GetMenuItems() const = 0; // what follows the commands of all editors
@@ -79,7 +79,7 @@ protected:
     virtual bool ContinuesSearchOfOthers() const { return true; } // with F3, where nothing was searched yet
 
     C_UnsentChoice mUnsentText{*this};
-    std::optional<C_StringU> mKnownText; // what the server knows, for recorded steps that end while the user types
+    C_StringU mKnownText; // what the server knows
 
 private:
     bool mIsTyped = false; // the user has changed the text since the server heard or changed it

@@ -10,6 +10,7 @@
 #include "editors/plain_text_editor.h"
 #include "editors/syntax_editor.h"
 #include "forms/shortcuts.h"
+#include "platform/window/thread_queue.h"
 #include "syntax/dictionaries.h"
 #include "table_elements/table.h"
 
@@ -300,15 +301,25 @@ TEST_F(WrittenText, ChangesOfTheServerDoNotDisturbTyping)
         Screen().Wait(1000);
     };
 
-    // What the user types is newer than the text in an update. When the server has it and then shows another record,
-    // undo must not bring back the text of the last one.
+    // What the user types is newer than the text that the server repeats. When the server has it and then shows another
+    // record, undo must not bring back the text of the last one.
     for (const int32_t id : {202, 201}) {
         const C_Client__Element* text = mRun.Controller().FindElement(id);
         const C_StringU former = text->GetText();
         Screen().Click(text->GetHwnd()).Key(VK_HOME, {VK_CONTROL}).Type(u"x");
-        Change(sample::Update(100).Set(id, LongText::Value("older")));
+        Change(sample::Update(100).Set(id, LongText::Value(Utf8FromWide(former.GetView()))));
         EXPECT_EQ(text->GetText().GetView(), u"x" + std::u16string(former.GetView())) << id;
         Screen().Click(mRun.WindowOf(203));
+        EXPECT_EQ(NextValue(mServer).element, id);
+
+        // Another record must not get what the user was typing for the last one.
+        Screen().Click(text->GetHwnd()).Type(u"y");
+        mRun.Take(sample::Update(100).Set(id, LongText::Value("the next record")));
+        platform::DisplayInput().OnKey('Z', true, u"z", false);
+        platform::DisplayInput().OnKey('Z', false, {}, false);
+        Screen().Run().Click(mRun.WindowOf(203));
+        EXPECT_EQ(text->GetText().GetView(), u"the next record") << id;
+        EXPECT_EQ(NextValue(mServer).code, -1) << id;
         Change(sample::Update(100).Set(id, LongText::Value("another record")));
         Screen().Click(text->GetHwnd()).Key('Z', {VK_CONTROL});
         EXPECT_EQ(text->GetText().GetView(), u"another record") << id;

@@ -15,6 +15,7 @@
 #include "platform/exchange/clipboard.h"
 #include "platform/print/printers.h"
 #include "platform/testing/answers.h"
+#include "platform/window/thread_queue.h"
 #include "services/printing/print_dialog.h"
 #include "syntax/dictionaries.h"
 
@@ -565,7 +566,8 @@ TEST_F(LettersWithToolbar, AnswerFastKeysAndClicks)
     EXPECT_EQ(Text(), u"{City}in {City}!");
 }
 
-// The server sends an older document while the user writes.
+// The server sends a document while the user writes. One that it had before is older than his text; any other one is
+// another letter, to which his text does not belong.
 TEST(OlderDocuments, LeaveWhatTheUserWrites)
 {
     const TestStage stage;
@@ -595,12 +597,24 @@ TEST(OlderDocuments, LeaveWhatTheUserWrites)
         EXPECT_TRUE(shows(u"Dear Anna")) << "a dialog of the editor has the keyboard";
         Screen().Key(VK_ESCAPE);
         Screen().Click(run.WindowOf(203));
-        std::string told;
-        for (sample::S_Event event; (event = server.NextEvent(100)).code != -1;)
-            told += event.IsValueOf(id) ? event.GetText() : "";
+        const auto hear = [&] {
+            std::string told;
+            for (sample::S_Event event; (event = server.NextEvent(100)).code != -1;)
+                told += event.IsValueOf(id) ? event.GetText() : "";
+            return told;
+        };
+        const std::string told = hear();
         EXPECT_NE(told.find("Dear Anna"), std::string::npos) << told;
+        Screen().Click(element.GetEditor().m_hWnd).Key(VK_END, {VK_CONTROL}).Type(u" and Ben");
+        run.Take(sample::Update(100).Set(id, id == 201 ? RichText::Value(told) : sample::HtmlText::Value(told)));
+        EXPECT_TRUE(shows(u"Dear Anna and Ben"));
         send("Another letter");
         EXPECT_TRUE(shows(u"Another letter"));
+        platform::DisplayInput().OnKey('X', true, u"x", false);
+        platform::DisplayInput().OnKey('X', false, {}, false);
+        Screen().Run().Click(run.WindowOf(203));
+        EXPECT_FALSE(shows(u"x")) << "he was still typing for the former letter";
+        EXPECT_EQ(hear(), "");
 
         Screen().Click(element.GetEditor().m_hWnd);
         C_Buffer arguments;
