@@ -293,7 +293,7 @@ TEST_F(WebPages, OpenWindowsOnlyAfterAClick)
     ResetSystemValues();
 }
 
-TEST_F(WebPages, PrintAndSaveFilesByThemselves)
+TEST_F(WebPages, PrintAndSaveFilesByThemselvesUntilTheirFormCloses)
 {
     for (const std::string what : {"print()", "location = '/file'", ""}) {
         const VirtualServer display;
@@ -306,7 +306,7 @@ TEST_F(WebPages, PrintAndSaveFilesByThemselves)
                            ? WebServer::Answer("200 OK", "content", "Content-Type: application/x-thing\r\n")
                            : WebServer::Answer("200 OK", "<script>onload = () => { " + what + " }</script>", kHtml);
             });
-            const PageServer server(FormWithPage(web.Url("/")));
+            PageServer server(FormWithPage(web.Url("/")));
             ClientRun client(server);
             // The server may print the page at any time, and does not wait for the user.
             if (what.empty()) {
@@ -319,11 +319,16 @@ TEST_F(WebPages, PrintAndSaveFilesByThemselves)
             // A window that closes during the search makes xdotool report an error in front of the number.
             const char* const count =
                 "xdotool search --onlyvisible --name '^(deskfront-pages|Print)$' 2>/dev/null | wc -l";
-            EXPECT_TRUE(Until([&] {
-                FinishX11Drawing();
-                return std::stoi(display.Run(count)) == 2;
-            })) << what
-                << ": the page and a dialog";
+            const auto shows = [&](int windows) {
+                return Until([&] {
+                    FinishX11Drawing();
+                    return std::stoi(display.Run(count)) == windows;
+                });
+            };
+            EXPECT_TRUE(shows(2)) << what << ": the page and a dialog";
+            server.Send(sample::Commands().CloseForm(kForm));
+            EXPECT_TRUE(Until([&] { return !client.Controller().FindForm(kForm); }));
+            EXPECT_TRUE(shows(0)) << what << ": the dialog stays without its page";
         }
         SetDisplay(nullptr);
         ResetSystemValues();

@@ -144,8 +144,10 @@ private:
         }
         if (!mPages.empty() || mIdle)
             return;
+        // A dialog for printing or saving has a loop of its own, and only ends with the helper.
+        const bool hasDialog = g_main_depth() > 1;
         mIdle = g_timeout_add_seconds(
-            kIdleSeconds,
+            hasDialog ? 0 : kIdleSeconds,
             [](void* self) -> gboolean {
                 static_cast<Helper*>(self)->mIdle = 0;
                 static_cast<Helper*>(self)->mConnection.Send({Say::Idle, 0, 0, {}, {}});
