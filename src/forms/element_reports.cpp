@@ -37,13 +37,14 @@ void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
     C_Client__Element* element = controller ? controller->FindElement(hoverElement) : nullptr;
     hoverTimer = 0;
     hoverElement = -1;
-    if (!element || element != controller->GetFocusedElement() || !controller->ReportsMoves())
+    if (!element || element != controller->GetFocusedElement() || !controller->ReportsMoves() ||
+        !element->Reports(kReportsHover)) // another form may have an element with this number by now
         return;
     const PassingScope passing(controller->GetConnection().GetRules());
     if (!controller->GetConnection().GetComBuffer(false, -1))
         return;
     element->SendChangedValue(element, true, true);
-    C_Buffer* event = element->Reports(kReportsHover) ? element->BeginEventWhenFree(kRestEvent) : nullptr;
+    C_Buffer* event = element->BeginEventWhenFree(kRestEvent);
     if (C_EventRecorder* recorder = event ? controller->GetRecorder() : nullptr)
         recorder->RecordAction(*event, *element, ShortcutAction::Rest, "%s", "");
 }

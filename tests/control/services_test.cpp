@@ -39,6 +39,7 @@ protected:
     {
         char name[] = "/tmp/services-XXXXXX";
         mFolder = mkdtemp(name);
+        SetMessageHandler({}); // messages go to the error output, also after a test of the whole program
         Start({sample::Form(100, "Order").Add(sample::FileButton(201).At(10, 10, 90, 26))});
     }
     ~Services() override { std::filesystem::remove_all(mFolder); }

@@ -7,6 +7,7 @@
 
 #include "base/process/message_box.h"
 #include "platform/dialog/message_box.h"
+#include "platform/system/code_pages.h"
 
 #include <chrono>
 #include <gmock/gmock.h>
@@ -21,7 +22,7 @@ struct SqlCommands : Asking
 {
     SqlCommands()
         : mFormer(SetMessageHandler([this](HWND, const C_StringU& text, const C_StringU& caption, UINT) {
-            mShown += (caption + C_StringU(u": ") + text).ToStringA().GetText();
+            mShown += Utf8FromWide((caption + C_StringU(u": ") + text).GetView());
             return IDOK;
         }))
     {

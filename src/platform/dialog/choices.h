@@ -54,6 +54,7 @@ bool ChooseFile(FileQuestion& question);
 bool ChooseFolder(FolderQuestion& question);
 bool ChooseColor(ColorQuestion& question);
 bool ChooseFont(FontQuestion& question);
+void ForgetChosenFolder(); // in which the user last chose a file, and where the next choice begins
 
 enum class Choice { Ask, Accept, Cancel };
 struct ChoiceHooks

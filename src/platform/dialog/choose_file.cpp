@@ -382,6 +382,11 @@ ChoiceHooks SetChoiceHooks(ChoiceHooks hooks)
     return std::exchange(CurrentChoiceHooks(), std::move(hooks));
 }
 
+void ForgetChosenFolder()
+{
+    gLastFolder.clear();
+}
+
 bool ChooseFile(FileQuestion& question)
 {
     return AnswerQuestion(CurrentChoiceHooks().file, question, [&] { return FileDialog(question, false).Run(); });

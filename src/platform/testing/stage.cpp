@@ -1,5 +1,6 @@
 #include "platform/testing/stage.h"
 
+#include "platform/dialog/choices.h"
 #include "platform/draw/surface.h"
 #include "platform/draw/text.h"
 #include "platform/exchange/clipboard.h"
@@ -64,6 +65,7 @@ TestStage::TestStage(bool testFont)
     if (const char* dots = std::getenv("SCREEN_DOTS"))
         SetScreenDpi({std::atoi(dots), std::atoi(dots)});
     ForgetInput();
+    ForgetChosenFolder();
     SetThreadUILanguage(LANG_ENGLISH);
     for (size_t i = 0; i < mDrives.size(); ++i)
         mDrives[i] = DriveFolder(static_cast<char>('A' + i));
