@@ -30,7 +30,7 @@ void C_Feme_PGVNodeWLPanel::CreateElementWindow()
     C_Feme_PGV* viewer = FindViewer();
     mbAttached = viewer && viewer->AttachPanel(*this);
     if (mbAttached)
-        viewer->UpdatePanels();
+        viewer->PlacePanels();
 }
 
 void C_Feme_PGVNodeWLPanel::Place(const RECT& rect, HWND above, bool shown, bool active)

@@ -204,6 +204,18 @@ C_Fe__PGVView::Nodes C_Fe__PGVView::HitTestRect(const RECT& rect, bool whole) co
     return hits;
 }
 
+C_Fe__PGVGrafikNode* C_Fe__PGVView::FindMarked(const Nodes& hits)
+{
+    const auto found = std::ranges::find_if(hits, &C_Fe__PGVGrafikNode::IsMarked);
+    return found == hits.end() ? nullptr : *found;
+}
+
+C_Fe__PGVGrafikNode* C_Fe__PGVView::FindSelectable(const Nodes& hits)
+{
+    const auto found = std::ranges::find_if(hits, &C_Fe__PGVGrafikNode::IsSelectable);
+    return found == hits.end() ? nullptr : *found;
+}
+
 C_Fe__PGVGrafikNode* C_Fe__PGVView::PickNextStacked(const Nodes& hits, const C_Fe__PGVGrafikNode* node)
 {
     Nodes candidates;

@@ -55,6 +55,8 @@ public:
     enum class HitOrder { ByDepth, SelectedFirst };
     Nodes HitTest(const POINT& point, HitOrder order) const;
     Nodes HitTestRect(const RECT& rect, bool whole) const;
+    static C_Fe__PGVGrafikNode* FindMarked(const Nodes& hits); // the first one, or null
+    static C_Fe__PGVGrafikNode* FindSelectable(const Nodes& hits);
     // Returns the next node in a stack that can be selected and is not selected yet, or null if there is none.
     static C_Fe__PGVGrafikNode* PickNextStacked(const Nodes& hits, const C_Fe__PGVGrafikNode* node);
     // Returns whether the image of a node is transparent at a point.

@@ -89,21 +89,15 @@ void C_Feme_PGV::ReadGroups(C_Buffer& reader, uint32_t groups)
     }
     if (groups & kBackgroundGroup && (protocol >= since::kGraphBackgrounds || groups != kAllGroups))
         reader.ReadInt32(mBackgroundGraphic);
-    if (groups & kDropGroup && protocol >= since::kDropStates) {
-        reader.ReadInt32(mDropState);
-        reader.ReadInt32(mDragImageGraphic);
-        TakeDropState();
-    }
+    if (groups & kDropGroup && protocol >= since::kDropStates)
+        mGesture.ReadDropAnswer(reader);
     if (groups & kNodeGroup)
         ReadNodes(reader);
     constexpr uint32_t kLayoutGroups = kNodeGroup | kViewpointGroup | kAxisGroup | kLineSizeGroup;
     if (groups & kLayoutGroups) {
         UpdateLayout();
-        FollowMovedNode();
-        for (C_Client__Element* child : GetChildren()) { // the panels show their nodes as background
-            auto* panel = dynamic_cast<C_Feme_PGVNodeWLPanel*>(child);
-            if (!panel)
-                continue;
+        mGesture.FollowMovedNode();
+        for (C_Feme_PGVNodeWLPanel* panel : GetPanels()) { // they show their nodes as background
             panel->Invalidate();
             if (groups & kNodeGroup && panel->HasContentEdge())
                 panel->InvalidateLayout(); // a node sent anew may have to grow again to fit its panel
@@ -142,7 +136,7 @@ void C_Feme_PGV::ReadViewpoint(C_Buffer& reader)
 
 void C_Feme_PGV::ReadNodes(C_Buffer& reader)
 {
-    KeepUnsentSelection([&] {
+    mSelection.ReadNodes([&] {
         KeepUnsentPlaces([&] {
             reader.ReadInt32Or(0);
             Node& root = mView.GetRoot();
@@ -176,40 +170,10 @@ void C_Feme_PGV::KeepUnsentPlaces(const std::function<void()>& read)
     }
 }
 
-// The selection that the server sends is not reported back to it. Nodes that the user has selected or deselected
-// meanwhile keep that state, unless the server has changed the mark of that very node.
-void C_Feme_PGV::KeepUnsentSelection(const std::function<void()>& read)
-{
-    const auto isIn = [](const std::vector<int32_t>& ids, const Node* node) {
-        return std::ranges::find(ids, node->GetId()) != ids.end();
-    };
-    const std::vector<int32_t> chosen = GetSelection();
-    const std::vector<int32_t> known = mLastSelection.value_or(std::vector<int32_t>());
-    for (Node* node : mView.GetAllNodes())
-        node->SetMarked(isIn(known, node));
-    read();
-    const bool isOlder = mUnsentSelection.IsThere();
-    const int32_t focusNode = std::exchange(mFocusNode, -1);
-    const std::vector<int32_t> told = GetSelection();
-    for (Node* node : mView.GetAllNodes()) {
-        const bool isChosen = isIn(chosen, node);
-        if ((isOlder || node->IsMarked() == isIn(known, node)) && node->IsMarked() != isChosen)
-            isChosen ? mView.SelectNode(*node) : mView.DeselectNode(*node);
-    }
-    if (isOlder || std::ranges::is_permutation(told, known))
-        mFocusNode = focusNode;
-    else
-        mLastSelection = told;
-    mShownSelection = GetSelection();
-}
-
 void C_Feme_PGV::WriteXmlContent(C_XmlString& xml) const
 {
     C_Buffer content;
-    if (mLastSelection)
-        WriteNodeIds(content, *mLastSelection);
-    else
-        content.WriteBlob({});
+    mSelection.WriteTold(content);
     mView.GetRoot().WriteExport(content, GetController()->GetGraphicTable(), GetController()->GetFontCache());
     xml.WriteElementA(u"D", ComputeContentDigest(content));
 }
@@ -250,11 +214,20 @@ void C_Feme_PGV::OnSize(UINT type, int cx, int cy)
     Invalidate(FALSE);
 }
 
+std::vector<C_Feme_PGVNodeWLPanel*> C_Feme_PGV::GetPanels() const
+{
+    std::vector<C_Feme_PGVNodeWLPanel*> panels;
+    for (C_Client__Element* child : GetChildren()) {
+        if (child->GetContainerKind() == ContainerKind::WindowlessPanel)
+            panels.push_back(static_cast<C_Feme_PGVNodeWLPanel*>(child));
+    }
+    return panels;
+}
+
 C_Feme_PGVNodeWLPanel* C_Feme_PGV::FindPanel(int32_t nodeId) const
 {
-    for (C_Client__Element* child : GetChildren()) {
-        auto* panel = dynamic_cast<C_Feme_PGVNodeWLPanel*>(child);
-        if (panel && panel->IsAttached() && panel->GetTag() == nodeId)
+    for (C_Feme_PGVNodeWLPanel* panel : GetPanels()) {
+        if (panel->IsAttached() && panel->GetTag() == nodeId)
             return panel;
     }
     return nullptr;
@@ -278,8 +251,8 @@ void C_Feme_PGV::PlacePanels()
     if (GetChildren().IsEmpty())
         return;
     std::unordered_map<int32_t, C_Feme_PGVNodeWLPanel*> panels;
-    for (C_Client__Element* child : GetChildren()) {
-        if (auto* panel = dynamic_cast<C_Feme_PGVNodeWLPanel*>(child); panel && panel->IsAttached())
+    for (C_Feme_PGVNodeWLPanel* panel : GetPanels()) {
+        if (panel->IsAttached())
             panels.emplace(panel->GetTag(), panel);
     }
     const POINT scroll = GetScrollPosition();
@@ -470,9 +443,9 @@ void C_Feme_PGV::PaintCanvas(HDC dc, const RECT& area)
         RECT common;
         if (node->IsShown() && !node->GetFace(mView.GetViewpoint()).Has(kHasNoTracker) &&
             IntersectRect(&common, &outer, &area))
-            tracker.Draw(dc, node->GetId() == mFocusNode, IsEditable());
+            tracker.Draw(dc, node->GetId() == GetFocusNode(), IsEditable());
     }
-    for (const RECT& outline : mGesture.outlines)
+    for (const RECT& outline : mGesture.GetOutlines())
         DrawFocusRect(dc, &outline);
 }
 

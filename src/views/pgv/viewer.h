@@ -6,11 +6,12 @@
 #include "forms/panel.h"
 #include "forms/scroll_sync.h"
 #include "forms/tab_handling.h"
-#include "forms/unsent_choice.h"
 #include "forms/window_element.h"
 #include "services/element_drag.h"
 #include "services/element_drop.h"
+#include "views/pgv/gesture.h"
 #include "views/pgv/node_picture.h"
+#include "views/pgv/selection.h"
 #include "views/pgv/tracker.h"
 
 #include "gui/tooltip.h"
@@ -20,6 +21,8 @@
 namespace client {
 
 class C_Feme_PGVNodeWLPanel;
+
+constexpr uint32_t kReportsNodeHover = 0x8000; // a bit of the event mask
 
 class C_Feme_PGV : public T_WindowElement<C_Fe_ScrollView, C_Client__PanelBase>,
                    public C_Client__ContextMenu,
@@ -36,13 +39,28 @@ public:
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     const C_Fe__PGVView& GetView() const { return mView; }
-    int32_t GetFocusNode() const { return mFocusNode; } // the node the user chose last, or -1
+    int32_t GetFocusNode() const { return mSelection.GetFocusNode(); }
+
+    // --- For its selection and its gestures; points are on the canvas ---
+
+    bool IsEditable() const;
+    const C_Point3D& GetGrid() const { return mGrid; }
+    SIZE GetGraphicSize(int32_t graphicId) const { return mPainter.GetGraphicSize(graphicId); }
+    void UpdateLayout();
+    void InvalidateCanvas(const RECT& area);
+    POINT ToClient(POINT canvas) const;
+    HWND FindControlAt(const POINT& point) const;
+    void SendSelectPoint(const C_Point3D& point);
+    void WriteNodesAt(C_Buffer& buffer, const POINT& point) const;
+    // Moves and resizes the node, and tells the server.
+    void SendPosSize(C_Fe__PGVGrafikNode& node, const C_Point3D* position, const C_Point3D* size);
 
     // --- Panels in nodes ---
 
     // Replaces the former panel of the node by this one. Returns false if the node does not exist.
     bool AttachPanel(C_Feme_PGVNodeWLPanel& panel);
-    void UpdatePanels() { PlacePanels(); }
+    void PlacePanels();
+    C_Feme_PGVNodeWLPanel* FindPanel(int32_t nodeId) const;
     void PaintNodeOf(const C_Feme_PGVNodeWLPanel& panel, HDC dc); // paints the node as the background of its panel
     void FitNodeToPanel(int32_t nodeId, const SIZE& content);
     // Handles a mouse message in a panel that is not for one of its controls.
@@ -67,6 +85,7 @@ public:
 
     // --- Drags; the server provides the data of the nodes ---
 
+    void DragNodes(); // the selected ones
     bool HasLocalDragData() const override { return false; }
     // Writes the place and the nodes there.
     void WriteDropTarget(C_Buffer& buffer, const POINT& point, S_Place& place) override;
@@ -105,106 +124,38 @@ private:
     void ReadViewpoint(C_Buffer& reader);
     void ReadNodes(C_Buffer& reader);
     void KeepUnsentPlaces(const std::function<void()>& read);
-    void KeepUnsentSelection(const std::function<void()>& read);
-    void UpdateLayout();
     void UpdateScrollSizes() override;
     int32_t GetLineSize(const S_AxisMap::S_Axis& axis) const; // 0 if the server has set no line size
     POINT SnapToLines(POINT position) const;
     void FinishScrolling(); // stops at a whole line, and scrolls the elements that follow
-    void PlacePanels();
-    C_Feme_PGVNodeWLPanel* FindPanel(int32_t nodeId) const;
+    std::vector<C_Feme_PGVNodeWLPanel*> GetPanels() const;
     void RemovePanel(C_Feme_PGVNodeWLPanel& panel);
     Node* FindNode(int32_t id) const { return mView.FindNode(id); }
 
     // --- Painting, in the coordinates of the canvas ---
 
     void PaintCanvas(HDC dc, const RECT& area);
-    void InvalidateCanvas(const RECT& area);
     POINT ToCanvas(POINT client) const;
-    POINT ToClient(POINT canvas) const;
     POINT GetCursorOnCanvas() const;
 
-    // --- What the user does ---
-
-    enum class Mode {
-        Idle,
-        PressedAgain, // pressed on a node already selected; a release without a move selects the next one in the stack
-        Pressed,
-        Moving,
-        Resizing,
-        Band,
-    };
-    // What happens between pressing and releasing the mouse button. Nodes are kept by id, as the server may change the
-    // graph meanwhile.
-    struct S_Gesture
-    {
-        Mode mode = Mode::Idle;
-        POINT start{0, 0};
-        int32_t node = -1;
-        int32_t handle = C_Fe__PGVTracker::kNone;
-        std::vector<int32_t> movers; // the ids of the nodes that move; the node under the mouse leads
-        RECT from{};                 // the rectangle of the node at the start
-        RECT now{};
-        std::vector<RECT> outlines; // the outlines drawn while nodes move
-    };
-    void Press(const POINT& point);
-    void PressNode(Node& node, const POINT& point);
-    HWND FindControlAt(const POINT& point) const;
-    void Release(const POINT& point);
-    void ReleaseOnNode(const POINT& point);
-    void BeginMoving();
-    // Ends the move and drags the nodes out of the viewer as data; false while the mouse is still inside.
-    bool DragOutside();
-    void Track(const POINT& point);
-    void SetDragOutlines(std::vector<RECT> outlines);
-    void ShowMoveCursor() const;
-    void TakeDropState();   // shows what the server has answered about dropping at this place
-    void FollowMovedNode(); // adjusts a move when the server has moved the node meanwhile
     // Shows the cursor the server has set for a node; false if the mouse is not over that node.
     bool ShowNodeCursor() const;
-    void EndGesture();
-    void LoseGesture();
-    void MoveNodes(const S_Gesture& gesture);
-    void ResizeNodes(const S_Gesture& gesture);
-    bool IsEditable() const;
-    void Select(Node& node);
-    void DeselectAll();
-    bool SelectNextNode(bool backwards); // returns false if there is no other node to select
-    void ShowSelection();                // updates the panels and the canvas
-    void InvalidateSelected(const Node& node);
-
-    // --- Events for the server ---
-
-    std::vector<int32_t> GetSelection() const; // the node clicked last comes first
-    static void WriteNodeIds(C_Buffer& buffer, const std::vector<int32_t>& ids);
-    bool SendSelectNode();
-    void SendSelectPoint(const C_Point3D& point);
-    void SendSelection(const POINT& point);
     void SendEnterLeave(const Node* node);
-    void SendDropPossible(const POINT& point);
-    void WriteNodesAt(C_Buffer& buffer, const POINT& point) const;
-    void SendPosSize(Node& node, const C_Point3D* position, const C_Point3D* size);
 
     C_Fe__PGVView mView;
     C_NodePainter mPainter;
+    C_GraphSelection mSelection{*this, mView};
+    C_NodeGesture mGesture{*this, mView, mSelection};
     C_Fe__ScrollSync mScrollSync{*this};
-    int32_t mFocusNode = -1;
     C_Point3D mGrid;
     C_Point3D mLineSize{-1, -1, -1};
     uint8_t mViewerFlags = 0;
     double mViewpointParam = kNoUpper; // the distance beyond which nodes are cut
     int32_t mBackgroundGraphic = -1;
     int32_t mCursorNode = -1; // the node that has a cursor of its own
-    int32_t mDropState = 0;
-    int32_t mDragImageGraphic = -1;
     int32_t mLastHoverNode = -1;
-    int32_t mWheelRest = 0;                             // the part of a notch not yet used
-    std::optional<std::vector<int32_t>> mLastSelection; // the selection the server knows; empty before the first
-    std::vector<int32_t> mShownSelection;
-    C_UnsentChoice mUnsentSelection{*this};
+    int32_t mWheelRest = 0;                          // the part of a notch not yet used
     std::map<int32_t, C_UnsentChoice> mUnsentPlaces; // by the id of a node that the user has moved
-    bool mbSelectionChanged = false;
-    S_Gesture mGesture;
 };
 
 } // namespace client

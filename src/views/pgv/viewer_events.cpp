@@ -15,12 +15,7 @@ namespace client {
 
 namespace {
 
-enum ViewerEvent : int32_t { kNodesSelected = 143, kMovedOrResized = 324, kNodeUnderMouse = 556, kDropPlace = 557 };
-
-int32_t GetModifiers()
-{
-    return (IsShiftDown() ? 1 : 0) | (IsCtrlDown() ? 2 : 0) | (IsAltDown() ? 4 : 0);
-}
+enum ViewerEvent : int32_t { kMovedOrResized = 324, kNodeUnderMouse = 556 };
 
 // Reads a recorded point such as "10*20*0".
 std::optional<C_Point3D> ParsePoint(const C_StringU& text)
@@ -43,47 +38,6 @@ C_StringU GetParameter(const S_ShortcutEntry& entry, int32_t index)
 
 } // namespace
 
-std::vector<int32_t> C_Feme_PGV::GetSelection() const
-{
-    std::vector<int32_t> ids;
-    for (const Node* node : mView.GetAllNodes()) {
-        if (!node->IsMarked())
-            continue;
-        const bool isFirst = node->GetId() == mFocusNode;
-        ids.insert(isFirst ? ids.begin() : ids.end(), node->GetId());
-    }
-    return ids;
-}
-
-void C_Feme_PGV::WriteNodeIds(C_Buffer& buffer, const std::vector<int32_t>& ids)
-{
-    C_Buffer list;
-    for (const int32_t id : ids)
-        list.WriteInt32(id);
-    list.WriteInt32(-1);
-    buffer.WriteBlob(list);
-}
-
-bool C_Feme_PGV::SendSelectNode()
-{
-    std::vector<int32_t> ids = GetSelection();
-    C_Buffer* event = ids == mLastSelection ? nullptr : BeginEvent(kNodesSelected);
-    if (!event)
-        return false;
-    WriteNodeIds(*event, ids);
-    if (GetProtocol() >= since::kNodeModifiers)
-        event->WriteInt16(GetModifiers());
-    mUnsentSelection.Note();
-    if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
-        std::string list;
-        for (const int32_t id : ids)
-            list += (list.empty() ? "" : "*") + std::to_string(id) + (id == mFocusNode ? "P" : "");
-        recorder->RecordAction(*event, *this, ShortcutAction::ChooseInGraph, "%s~%d", list.c_str(), GetInputState());
-    }
-    mLastSelection = std::move(ids);
-    return true;
-}
-
 void C_Feme_PGV::SendSelectPoint(const C_Point3D& point)
 {
     C_Buffer* event = Reports(kReportsSelect) ? BeginEvent(COM_SelectTrigger) : nullptr;
@@ -97,13 +51,6 @@ void C_Feme_PGV::SendSelectPoint(const C_Point3D& point)
         recorder->RecordTripleEvent(*event, *this, {place.x, place.y, place.z});
 }
 
-void C_Feme_PGV::SendSelection(const POINT& point)
-{
-    mbSelectionChanged = false;
-    SendSelectNode();
-    SendSelectPoint(mView.GetCanvas().ToSpace(point));
-}
-
 void C_Feme_PGV::SendEnterLeave(const Node* node)
 {
     const int32_t id = node ? node->GetId() : -1;
@@ -113,16 +60,6 @@ void C_Feme_PGV::SendEnterLeave(const Node* node)
         event->WriteInt32(id);
         mLastHoverNode = id;
     }
-}
-
-void C_Feme_PGV::SendDropPossible(const POINT& point)
-{
-    C_Buffer* event = GetProtocol() >= since::kNodesUnderMouse ? BeginEvent(kDropPlace) : nullptr;
-    if (!event)
-        return;
-    event->WriteInt32(point.x);
-    event->WriteInt32(point.y);
-    WriteNodesAt(*event, point);
 }
 
 void C_Feme_PGV::WriteNodesAt(C_Buffer& buffer, const POINT& point) const
@@ -152,7 +89,7 @@ void C_Feme_PGV::SendPosSize(Node& node, const C_Point3D* position, const C_Poin
     if (!event)
         return;
     event->WriteInt32(node.GetId());
-    event->WriteInt16(GetModifiers());
+    event->WriteInt16(GetNodeModifiers());
     event->WriteInt8((position ? kPosition : 0) | (size ? kSize : 0));
     const C_Point3D newPosition = UnscaleVector(node.GetRelativePosition(), mView.GetScale());
     const C_Point3D newSize = UnscaleVector(node.GetSize(), mView.GetScale());
@@ -188,7 +125,7 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
         return true;
     case ShortcutAction::ChooseInGraph: {
         const std::string nodes = GetParameter(entry, 0).ToStringA().GetText();
-        std::vector<Node*> chosen;
+        C_Fe__PGVView::Nodes chosen;
         int32_t focusNode = -1;
         std::istringstream ids(nodes);
         for (std::string id; std::getline(ids, id, '*');) {
@@ -203,14 +140,8 @@ bool C_Feme_PGV::RunShortcutAction(const S_ShortcutEntry& entry)
         // The recorded press may already have set the focus in the panel of the node.
         if (!isRightClick && !HasFocusIn(ParseInt(nodes)))
             TakeFocusForAction(*this);
-        mView.DeselectAll();
-        mFocusNode = focusNode;
-        for (Node* node : chosen) {
-            if (node->IsSelectable())
-                mView.SelectNode(*node);
-        }
-        ShowSelection();
-        SendSelectNode();
+        mSelection.Replace(chosen, focusNode);
+        mSelection.Tell();
         return true;
     }
     case ShortcutAction::ClickInGraph:
