@@ -285,7 +285,7 @@ LRESULT I_MainFrame2::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case kShowContextMenuMessage: return C_Client__ContextMenu::ShowPendingContextMenu();
     case kSendBufferMessage: DoSendComBuffer(); return 1;
     case kTabLeavesMessage:
-        if (auto* form = mController ? dynamic_cast<C_Fe_FormBase*>(mController->GetCurrentForm()) : nullptr)
+        if (auto* form = mController ? static_cast<C_Fe_FormBase*>(mController->GetCurrentForm()) : nullptr)
             form->SetActiveForm();
         return 1;
     case kDragFinishedMessage:

@@ -92,8 +92,7 @@ void ExecuteShortcutAction(C_Client__Element& element, const S_ShortcutEntry& en
         break;
     case ShortcutAction::Focus: RepeatFocus(element, target, entry, *buffer); break;
     case ShortcutAction::Shortcut:
-        if (auto* form = dynamic_cast<C_Fe_FormBase*>(element.GetForm()))
-            form->RepeatShortcut(element, entry);
+        static_cast<C_Fe_FormBase*>(element.GetForm())->RepeatShortcut(element, entry);
         break;
     case ShortcutAction::LeaveToTarget:
         if (!target)

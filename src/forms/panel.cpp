@@ -398,7 +398,7 @@ LRESULT C_Feme_Panel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             CWnd::SetFocus();
         return 1;
     case kTabLeavesMessage:
-        if (auto* form = dynamic_cast<C_Fe_FormBase*>(GetForm())) {
+        if (auto* form = static_cast<C_Fe_FormBase*>(GetForm())) {
             form->SetFocusElement(this, form->GetFocusElement(), false);
             form->MoveFocusByTab(wParam);
         }

@@ -130,14 +130,14 @@ protected:
 private:
     bool RunShortcut(char letter)
     {
-        auto* form = dynamic_cast<C_Fe_FormBase*>(GetFieldElement().GetForm());
+        auto* form = static_cast<C_Fe_FormBase*>(GetFieldElement().GetForm());
         return form && !IsPastingMarkedText() && form->HandleShortcut(EditingKey(letter), GetFieldElement());
     }
     // Whether the form's shortcut for the key is enabled; empty when the form has none.
     std::optional<bool> GetShortcutState(char letter) const
     {
         C_Client__Element& element = const_cast<T_ShortcutFirst*>(this)->GetFieldElement();
-        const auto* form = dynamic_cast<const C_Fe_FormBase*>(element.GetForm());
+        const auto* form = static_cast<const C_Fe_FormBase*>(element.GetForm());
         bool enabled = false;
         return form && form->FindShortcut(EditingKey(letter), element, &enabled) ? std::optional(enabled)
                                                                                  : std::nullopt;

@@ -101,7 +101,7 @@ void C_Feme_MenubarWidget::ApplyStyles(uint32_t oldAttributes)
 
 void C_Feme_MenubarWidget::RegisterWithForm(bool registers)
 {
-    auto* form = dynamic_cast<C_Fe_FormBase*>(GetForm());
+    auto* form = static_cast<C_Fe_FormBase*>(GetForm());
     if (!form)
         return;
     if (registers)

@@ -29,6 +29,7 @@ public:
     virtual void Execute() = 0;
 };
 
+// Every form is one; elements and containers see only C_Client__Form of it.
 class C_Fe_FormBase : public C_Client__Form, public C_Client__ShortcutHandler
 {
 public:

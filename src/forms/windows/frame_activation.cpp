@@ -140,9 +140,8 @@ bool C_Fe_Maske::FocusNextTool(bool backwards)
 {
     std::vector<C_Fe_FormBase*> circle{this};
     for (C_Client__Form* form : GetOwnerController().GetForms()) {
-        auto* tool = dynamic_cast<C_Fe_FormBase*>(form);
-        if (tool && tool->FindOwnerForm() == this && tool->GetFormWindow()->IsWindowVisible())
-            circle.push_back(tool);
+        if (form->FindOwnerForm() == this && form->GetFormWindow()->IsWindowVisible())
+            circle.push_back(static_cast<C_Fe_FormBase*>(form));
     }
     const auto current = std::ranges::find(circle, GetOwnerController().GetCurrentDockingForm());
     const size_t place = current == circle.end() ? 0 : static_cast<size_t>(current - circle.begin());
