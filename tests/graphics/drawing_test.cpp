@@ -117,10 +117,34 @@ TEST(Frames, GradientsDivideEachChannelByRows)
 TEST(Colours, ShadesAndWords)
 {
     EXPECT_EQ(ThemeShadeDark(0x808080), 0x333333u);
+    EXPECT_EQ(ResolveColorWord(0x000005, 15, false), GetSysColor(5));
+    EXPECT_EQ(ResolveColorWord(0x123456, 0xFC000000, true), 0x123456u);
     EXPECT_EQ(ResolveColorWord(0xFC000000, 15, true), 0xFC000000u);
     EXPECT_EQ(ResolveColorWord(0xFD000005, 15, true), GetSysColor(5));
     EXPECT_EQ(ResolveColorWord(0xFFFFFFFF, 5, true), GetSysColor(5));
     EXPECT_EQ(ResolveColorWord(0x80123456, 5, true), 0x123456u);
+}
+
+TEST(Colours, HaveTheirPlaceInTheCircle)
+{
+    const struct
+    {
+        COLORREF colour;
+        float hue, saturation, value;
+        COLORREF contrast;
+    } cases[] = {
+        {RGB(255, 0, 0), 0, 1, 1, RGB(128, 0, 0)},          {RGB(255, 255, 0), 1, 1, 1, RGB(128, 128, 0)},
+        {RGB(0, 255, 0), 2, 1, 1, RGB(0, 128, 0)},          {RGB(0, 102, 0), 2, 1, 0.4f, RGB(0, 230, 0)},
+        {RGB(0, 255, 255), 3, 1, 1, RGB(0, 128, 128)},      {RGB(0, 0, 255), 4, 1, 1, RGB(0, 0, 128)},
+        {RGB(255, 0, 255), 5, 1, 1, RGB(128, 0, 128)},      {RGB(255, 204, 255), 5, 0.2f, 1, RGB(128, 102, 128)},
+        {RGB(51, 51, 51), -1, 0, 0.2f, RGB(179, 179, 179)},
+    };
+    for (const auto& c : cases) {
+        float hue = 9, saturation = 9, value = 9;
+        ColorRgbToHsv(GetRValue(c.colour), GetGValue(c.colour), GetBValue(c.colour), hue, saturation, value);
+        EXPECT_EQ(std::tuple(hue, saturation, value), std::tuple(c.hue, c.saturation, c.value)) << c.colour;
+        EXPECT_EQ(ContrastColor(c.colour), c.contrast) << c.colour;
+    }
 }
 
 } // namespace

@@ -92,6 +92,13 @@ TEST(GdiImage, DrawsTheSameInEveryForm)
         EXPECT_EQ(grid.GetPixel(0, 0), right);
         EXPECT_EQ(grid.GetPixel(1, 0), kBlue);
         EXPECT_EQ(grid.GetPixel(29, 29), kRed);
+
+        page.CreateEmpty(30, 30, kPaper, PixelFormat24bppRGB);
+        page.DrawIntoImage(*image, 5, 5, false);
+        Sheet one;
+        page.Draw(one, 0, 0);
+        EXPECT_EQ(one.GetPixel(5, 5), kRed);
+        EXPECT_EQ(one.Count(kRed), 3);
     }
 }
 
