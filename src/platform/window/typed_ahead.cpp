@@ -113,19 +113,26 @@ void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POIN
         return PtInRect(&client, point) ? way : std::nullopt;
     };
     std::deque<RawInput>& waiting = Input().waiting;
-    for (auto press = waiting.begin(); press != waiting.end(); ++press) {
-        const std::optional<LONG> way = press->down ? findWay(*press) : 0;
+    for (size_t i = 0; i < waiting.size(); ++i) {
+        const std::optional<LONG> way = waiting[i].down ? findWay(waiting[i]) : 0;
         if (way == 0)
             continue;
-        const auto release = std::find_if(
-            press, waiting.end(), [&](const RawInput& input) { return input.IsRelease() && input.key == press->key; });
-        if (!way || release == waiting.end() || findWay(*release) != way) { // a click must not become a drag
-            press->isGone = true;
+        size_t release = i + 1;
+        while (release < waiting.size() && !(waiting[release].IsRelease() && waiting[release].key == waiting[i].key))
+            ++release;
+        if (way && release == waiting.size()) { // the user still holds the button, but not where the row is now
+            RawInput input = waiting[i];
+            input.down = false;
+            input.keys[static_cast<size_t>(input.key)] &= 1;
+            AddInput(std::move(input));
+        }
+        if (!way || findWay(waiting[release]) != way) { // a click must not become a drag
+            waiting[i].isGone = true;
             continue;
         }
-        for (; press != release; ++press)
-            press->point.y += *way;
-        press->point.y += *way;
+        while (i < release)
+            waiting[i++].point.y += *way;
+        waiting[release].point.y += *way;
     }
     // Only a second click on the same thing makes a double click.
     const std::optional<LONG> way = findWay(Input().lastClick);
