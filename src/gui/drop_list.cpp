@@ -51,7 +51,7 @@ bool C_Gui_DropList::ShowNewItems()
     Invalidate(FALSE);
     if (kept >= 0)
         Highlight(kept);
-    MoveClicks(m_hWnd, {top, mRowHeight}, mTop, itemsNow);
+    MoveClicks(m_hWnd, mRowHeight, top, mTop, itemsNow);
     return kept >= 0;
 }
 

@@ -27,6 +27,7 @@ S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::
         sought.insert(around.begin(), around.end());
         around = Count(count);
     }
+    sought.erase(sought.begin(), sought.lower_bound(0));
     around.insert(around.end(), noted.begin(), noted.end());
     std::ranges::sort(around);
     for (const int32_t row : around) {
@@ -41,15 +42,6 @@ S_NotedRows::S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::
 S_NotedRows::S_NotedRows(const S_RowKeys& now)
     : S_NotedRows(now, Count(now.rows))
 {
-}
-
-void S_NotedRows::TakeKeys(const S_NotedRows& former, std::span<const int32_t> rowsNow)
-{
-    for (size_t i = 0; i < former.rows.size() && former.columns == columns; ++i) {
-        const auto [row, end] = std::ranges::equal_range(rows, FindIn(rowsNow, former.rows[i]));
-        if (row != end)
-            std::ranges::copy(former.GetKeys(i), keys.data() + static_cast<size_t>(row - rows.begin()) * columns);
-    }
 }
 
 namespace {
@@ -73,11 +65,8 @@ public:
         int32_t shift = 0;
         std::erase_if(mRest, [&](size_t i) {
             const auto isThere = [&](int32_t by) { return TakeIfAlike(i, mFormer.rows[i] + by, 0); };
-            return isThere(shift) || isThere(shift = 0) || isThere(shift = mNow.rows - mFormer.count);
-        });
-        std::erase_if(mRest, [this](size_t i) {
-            const int32_t row = mFormer.rows[i];
-            return Stays(i, FindBetweenNeighbours(row)) || !mFormer.sought.contains(row);
+            return isThere(shift) || isThere(shift = 0) || isThere(shift = mNow.rows - mFormer.count) ||
+                   !mFormer.sought.contains(mFormer.rows[i]);
         });
         if (!mRest.empty())
             FindMostInCommon();
@@ -85,16 +74,6 @@ public:
     }
 
 private:
-    int32_t FindBetweenNeighbours(int32_t row) const // -1: they have moved apart
-    {
-        const int32_t above = row == 0 ? -1 : mPlaces[static_cast<size_t>(row) - 1];
-        const int32_t below = row + 1 == mFormer.count ? mNow.rows : mPlaces[static_cast<size_t>(row) + 1];
-        return below == above + 2 && (row == 0 || above >= 0) ? above + 1 : -1;
-    }
-
-    // A row with one new value is the same one still.
-    bool Stays(size_t i, int32_t place) { return !mNow.isIdentity && TakeIfAlike(i, place, 1); }
-
     bool TakeIfAlike(size_t i, int32_t place, size_t mostNew)
     {
         size_t news = 0;
@@ -107,7 +86,6 @@ private:
     // with a place find theirs first.
     void FindMostInCommon()
     {
-        constexpr size_t kMany = 50;                        // so many places of a value say nothing
         const double mostLost = mNow.isIdentity ? 0 : 0.75; // a row that has lost more is gone
         const auto values = FindValues();
         std::vector<std::tuple<double, int32_t, size_t, int32_t>> matches;
@@ -119,7 +97,7 @@ private:
                 const S_ValueKey value = mFormer.GetKeys(i)[column];
                 for (const size_t key : value.GetBoth()) {
                     const std::vector<int32_t>& places = values[column].at(key);
-                    if (key == 0 || places.size() > kMany)
+                    if (key == 0 || std::ssize(places) > kMany)
                         continue;
                     const double weight = 1.0 / static_cast<double>(std::max(places.size() * places.size(), size_t{1}));
                     const bool mayCountRows = value.letters == 0 && places.size() == 1; // if it is in its place
@@ -138,9 +116,9 @@ private:
             if (!IsFound(i))
                 Take(i, place);
         }
-        for (const size_t i : mRest) {
-            if (!IsFound(i) && mNow.rows == mFormer.count)
-                Stays(i, mFormer.rows[i]);
+        for (const size_t i : mRest) { // a row with one new value is the same one still
+            if (!IsFound(i) && mNow.rows == mFormer.count && !mNow.isIdentity)
+                TakeIfAlike(i, mFormer.rows[i], 1);
         }
     }
 
@@ -154,7 +132,11 @@ private:
                     values[column].try_emplace(key);
             }
         }
-        for (int32_t place = 0; place < mNow.rows; ++place) {
+        // Between rows that are in their places, the rest is not far away.
+        const int32_t first = mFormer.rows[mRest.front()], last = mFormer.rows[mRest.back()];
+        const bool isNear = mNow.rows == mFormer.count && IsInPlace(first - 1) && IsInPlace(last + 1);
+        const int32_t end = isNear ? std::min(last + kMany, mNow.rows) : mNow.rows;
+        for (int32_t place = isNear ? std::max(first - kMany, 0) : 0; place < end; ++place) {
             for (size_t column = 0; column < values.size(); ++column) {
                 for (const size_t key : mNow.keyOf(column, place).GetBoth()) {
                     if (const auto value = values[column].find(key); value != values[column].end())
@@ -169,6 +151,7 @@ private:
     {
         return place >= 0 && place < mNow.rows && !mIsTaken[static_cast<size_t>(place)];
     }
+    bool IsInPlace(int32_t row) const { return row < 0 || row == mFormer.count || FindIn(mPlaces, row) == row; }
     bool IsFound(size_t i) const { return mPlaces[static_cast<size_t>(mFormer.rows[i])] >= 0; }
     bool Take(size_t i, int32_t place)
     {
@@ -179,6 +162,7 @@ private:
         return true;
     }
 
+    static constexpr int32_t kMany = 50; // so many places of a value say nothing
     const S_NotedRows& mFormer;
     const S_RowKeys& mNow;
     std::vector<int32_t> mPlaces;
@@ -194,14 +178,14 @@ std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& n
     return former.columns == now.columns ? C_RowSearch(former, now).Run() : Count(former.count);
 }
 
-void MoveClicks(HWND list, const S_ListView& former, int32_t top, std::span<const int32_t> rowsNow)
+void MoveClicks(HWND list, int32_t rowHeight, int32_t formerTop, int32_t top, std::span<const int32_t> rowsNow)
 {
     platform::MoveWaitingClicks(list, [&](POINT point) -> std::optional<LONG> {
-        const int32_t row = former.top + point.y / former.height;
+        const int32_t row = formerTop + point.y / rowHeight;
         if (row >= std::ssize(rowsNow))
             return 0;
         const int32_t now = FindIn(rowsNow, row);
-        return now < 0 ? std::nullopt : std::optional<LONG>((now - top - row + former.top) * former.height);
+        return now < 0 ? std::nullopt : std::optional<LONG>((now - top - row + formerTop) * rowHeight);
     });
 }
 

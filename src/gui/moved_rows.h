@@ -28,8 +28,6 @@ struct S_NotedRows
     S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::vector<int32_t> around = {});
     explicit S_NotedRows(const S_RowKeys& now); // all of them
     std::span<const S_ValueKey> GetKeys(size_t i) const { return {keys.data() + i * columns, columns}; }
-    // Rows that have just changed go on to be known by what they were before.
-    void TakeKeys(const S_NotedRows& former, std::span<const int32_t> rowsNow);
 
     std::vector<int32_t> rows; // all of them, in ascending order
     std::set<int32_t> sought;
@@ -58,11 +56,6 @@ std::vector<int32_t> FindAllIn(std::span<const int32_t> rowsNow, const auto& row
 }
 
 // Clicks in a list whose rows are equally high, and which have waited while it changed, go along with their rows.
-struct S_ListView
-{
-    int32_t top;
-    int32_t height; // of a row
-};
-void MoveClicks(HWND list, const S_ListView& former, int32_t top, std::span<const int32_t> rowsNow);
+void MoveClicks(HWND list, int32_t rowHeight, int32_t formerTop, int32_t top, std::span<const int32_t> rowsNow);
 
 } // namespace client

@@ -93,6 +93,7 @@ bool C_TableChoice::SendSelectionChanged(int32_t column, int32_t row, const S_Se
                                           mTable.ToServerCell(column, row), cause.reason, delay))
         return false;
     mUnsent.Note();
+    mTable.GetPlace().OnChosen();
     if (C_Buffer* buffer = mTable.GetController()->GetConnection().GetComBuffer(true, delay)) {
         mTable.WriteElementInfo(*buffer);
         RecordSelection(*buffer, column, row, cause.reason);

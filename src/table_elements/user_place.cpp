@@ -8,6 +8,9 @@
 
 namespace client {
 
+// In this time, in ms, a server has sent all columns, even if it sends each one on its own.
+constexpr uint64_t kOneChange = 300;
+
 void C_UserPlace::Note()
 {
     if (mFormer)
@@ -18,8 +21,9 @@ void C_UserPlace::Note()
     const auto toRow = [&](int32_t place) { return rows.emplace_back(mGrid.DisplayToRow(place)); };
     former.putEnteredBack = mServer.NoteEntered(rows);
     std::ranges::transform(mGrid.GetSelectedRows(), std::back_inserter(former.selected), toRow);
-    if (mGrid.GetCurrentCell(former.cell.column, former.cell.row))
-        former.cell.row = toRow(former.cell.row);
+    std::ranges::sort(former.selected);
+    if (mGrid.GetCurrentCell(former.cell.column, former.place))
+        former.cell.row = toRow(former.place);
     former.clicked = mGrid.GetSelection().GetClicked();
     former.clicked.Move(toRow);
     former.top = std::max(mGrid.GetTopRow(), 0);
@@ -40,47 +44,62 @@ void C_UserPlace::Note()
     former.sawEnd = last == mGrid.GetRowCount() - 1;
     for (const int32_t row : rows) // the neighbours of a row tell whether it has gone
         around.insert(around.end(), {row - 1, row + 1});
-    former.rows = S_NotedRows(mServer.GetRowKeys(), std::move(rows), std::move(around));
-    constexpr DWORD kOneChange = 300; // in ms; in this time, a server has sent all columns
-    if (GetTickCount() - mKnownSince < kOneChange)
-        former.rows.TakeKeys(mKnown, mKnownNow);
-    else
-        mKnownSince = GetTickCount();
+    if (GetTickCount64() < mKnownUntil)
+        former.known.assign(static_cast<size_t>(mGrid.GetRowCount()), -1);
+    for (size_t i = 0; !former.known.empty() && i < mKnownNow.size(); ++i) {
+        if (const int32_t row = mKnownNow[i]; row >= 0 && row < mGrid.GetRowCount())
+            former.known[static_cast<size_t>(row)] = static_cast<int32_t>(i);
+    }
+    const auto isNew = [&](int32_t row) { return row >= 0 && !mKnown.sought.contains(FindIn(former.known, row)); };
+    if (former.known.empty() || std::ranges::any_of(rows, isNew)) {
+        mKnownUntil = GetTickCount64() + kOneChange;
+        mKnown = S_NotedRows(mServer.GetRowKeys(), std::move(rows), std::move(around));
+        former.known.clear();
+        mChosen = former.selected;
+    } else if (former.selected != mChosenNow) { // otherwise a row that was gone may come back
+        mChosen = FindAllIn(former.known, former.selected);
+    }
     mFormer = std::move(former);
 }
 
 void C_UserPlace::Follow()
 {
-    std::optional<S_Former> former = std::exchange(mFormer, std::nullopt);
+    const C_IntDifferenceArray* const chosen = mServer.GetServerChoice();
+    const bool isServersChoice = !click && GetTickCount64() < mServersUntil;
+    if (chosen && chosen->GetCount() > 0)
+        mServersUntil = GetTickCount64() + kOneChange;
+    const std::optional<S_Former> former = std::exchange(mFormer, std::nullopt);
     if (!former)
         return;
     S_RowKeys keys = mServer.GetRowKeys();
-    mKnown = std::move(former->rows);
+    const auto find = [&](const std::vector<int32_t>& knownNow) {
+        std::vector<int32_t> now = former->known.empty() ? knownNow : former->known;
+        for (size_t i = 0; i < former->known.size(); ++i)
+            now[i] = FindIn(knownNow, now[i]);
+        return now;
+    };
     mKnownNow = FindRowsAgain(mKnown, keys);
-    std::span<const int32_t> now = mKnownNow;
+    const std::vector<int32_t> now = find(mKnownNow);
     for (auto& [edge, row] : mSeen)
         row = FindIn(now, row);
     if (mServer.SelectsRecords())
         return;
+    // What the server has chosen is meant for the new rows, and in another table, the choice that it knows stays. What
+    // the user has just done is not meant for that.
+    const auto isGone = [&](int32_t row) { return FindIn(mKnownNow, row) < 0; };
+    const bool stays =
+        isServersChoice || (!keys.isIdentity && !mServer.IsChoiceUnsent() && std::ranges::all_of(mKnown.rows, isGone));
     // If the server has changed the clicked row and chosen another one, its choice is newer than the click.
-    const C_IntDifferenceArray* const chosen = mServer.GetServerChoice();
     const bool isNewer = click && chosen && (chosen->GetCount() != 1 || (*chosen)[0] != FindIn(now, click->row));
-    const bool hasIdentity = std::exchange(keys.isIdentity, keys.isIdentity || isNewer);
-    FollowClicks(former->clicked, isNewer ? FindRowsAgain(mKnown, keys) : mKnownNow);
+    keys.isIdentity |= isNewer;
+    FollowClicks(former->clicked, isNewer ? find(FindRowsAgain(mKnown, keys)) : now);
     former->putEnteredBack(now);
-    const bool isTypingLost = mGrid.GetEditorWindow() && FindIn(now, former->cell.row) < 0;
-    // In another table, the choice that the server knows stays. What the user has just done is not meant for it.
-    std::vector<int32_t> all;
-    const auto isGone = [&](int32_t row) { return FindIn(now, row) < 0; };
-    if (!hasIdentity && !mServer.IsChoiceUnsent() && std::ranges::all_of(mKnown.rows, isGone)) {
-        all.resize(static_cast<size_t>(mGrid.GetRowCount()));
-        std::iota(all.begin(), all.end(), 0);
-        now = all;
-    }
     editedRow = FindIn(now, editedRow);
-    FollowSelection(former->selected, now);
+    mChosenNow = stays ? former->selected : FindAllIn(mKnownNow, mChosen);
+    std::ranges::sort(mChosenNow);
+    FollowSelection(former->selected);
     FollowView(*former);
-    FollowCell(former->cell, isTypingLost ? -1 : FindIn(now, former->cell.row));
+    FollowCell(*former, stays && !mGrid.GetEditorWindow() ? former->cell.row : FindIn(now, former->cell.row));
 }
 
 void C_UserPlace::FollowClicks(S_ClickedRows clicked, std::span<const int32_t> now)
@@ -94,9 +113,9 @@ void C_UserPlace::FollowClicks(S_ClickedRows clicked, std::span<const int32_t> n
     mServer.DropClick();
 }
 
-void C_UserPlace::FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now)
+void C_UserPlace::FollowSelection(const std::vector<int32_t>& former)
 {
-    std::vector<int32_t> places = FindAllIn(now, former);
+    std::vector<int32_t> places = mChosenNow;
     std::ranges::transform(places, places.begin(), [this](int32_t row) { return mGrid.RowToDisplay(row); });
     std::ranges::sort(places);
     if (places != mGrid.GetSelectedRows()) {
@@ -104,24 +123,24 @@ void C_UserPlace::FollowSelection(const std::vector<int32_t>& former, std::span<
         for (const int32_t place : places)
             mGrid.SelectRow(place);
     }
-    if (FindAllIn(now, former) != former && !mServer.GetServerChoice())
+    if (mChosenNow != former && !mServer.GetServerChoice())
         mGrid.OnSelectionChanged(true);
 }
 
-void C_UserPlace::FollowCell(const S_GridPlace& former, int32_t row)
+void C_UserPlace::FollowCell(const S_Former& former, int32_t row)
 {
-    if (former.column < 0)
+    if (former.cell.column < 0)
         return;
     const C_IntDifferenceArray* const chosen = mServer.GetServerChoice();
     const bool hasOtherChoice = chosen && chosen->GetCount() > 0;
     if (row < 0 && (mGrid.GetEditorWindow() || !hasOtherChoice)) {
         mGrid.GetEdit().GoOn(nullptr);
-        mGrid.GetSelection().Lose(mGrid.RowToDisplay(former.row));
+        mGrid.GetSelection().Lose(former.place);
     }
     const int32_t place = mGrid.RowToDisplay(row < 0 && hasOtherChoice ? (*chosen)[0] : row);
-    C_Gui_TabField* const cell = mGrid.GetField(former.column, place);
+    C_Gui_TabField* const cell = mGrid.GetField(former.cell.column, place);
     if (cell && cell != mGrid.GetCurrentField())
-        mGrid.SetCurrentCell(former.column, place, {.makeVisible = false, .select = false});
+        mGrid.SetCurrentCell(former.cell.column, place, {.makeVisible = false, .select = false});
     if (row >= 0)
         mGrid.GetEdit().GoOn(cell);
 }

@@ -61,24 +61,25 @@ public:
     void Follow();     // must be called when all new rows are there
     void MoveClicks(); // must be called when they are in their places; takes clicks along that have waited
     // Called when the user has changed a row, which is known by its new values from now on.
-    void OnEntered() { mKnownSince = 0; }
+    void OnEntered() { mKnownUntil = 0; }
+    void OnChosen() { mServersUntil = 0; } // called when the server hears what the user has chosen
 
 private:
     // What was there before the exchange. Rows are those of the server.
     struct S_Former
     {
-        S_NotedRows rows;
+        std::vector<int32_t> known; // what its rows are in mKnown; empty: the same
         std::vector<int32_t> selected;
         S_GridPlace cell;
         S_ClickedRows clicked;
         std::function<void(std::span<const int32_t>)> putEnteredBack;
-        int32_t top = 0;
+        int32_t place = 0, top = 0; // of the cell and of the view, on the screen
         bool sawEnd = false;
     };
 
     void FollowClicks(S_ClickedRows clicked, std::span<const int32_t> now);
-    void FollowSelection(const std::vector<int32_t>& former, std::span<const int32_t> now);
-    void FollowCell(const S_GridPlace& former, int32_t row);
+    void FollowSelection(const std::vector<int32_t>& former);
+    void FollowCell(const S_Former& former, int32_t row);
     void FollowView(const S_Former& former);
 
     C_Gui_Table& mGrid;
@@ -88,7 +89,10 @@ private:
     // A server may send each column on its own. So rows are known by what they were before the first one came.
     S_NotedRows mKnown;
     std::vector<int32_t> mKnownNow; // where they are now
-    DWORD mKnownSince = 0;
+    std::vector<int32_t> mChosen;   // which of them the user has chosen; one that is gone may come back
+    std::vector<int32_t> mChosenNow;
+    uint64_t mKnownUntil = 0;
+    uint64_t mServersUntil = 0; // until then, the choice is the server's
 };
 
 } // namespace client

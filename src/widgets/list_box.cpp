@@ -77,7 +77,7 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
             ReleaseCapture(); // the mouse is over another entry now
         mbHasFollowed |= isNewer;
     }
-    MoveClicks(m_hWnd, {top, static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT))}, GetTopIndex(), now);
+    MoveClicks(m_hWnd, static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT)), top, GetTopIndex(), now);
 }
 
 // The server may fill the list first, and then choose among the new entries.

@@ -14,6 +14,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <map>
 
 using namespace client;
@@ -277,6 +278,35 @@ TEST_F(LateAnswers, MoveTheRowThatIsDoubleClicked)
     }
 }
 
+// The answer comes before the user lets the button go.
+TEST_F(LateAnswers, MoveTheRowOnWhichTheButtonIsDown)
+{
+    const std::vector<std::string> all{"Tea", "Coffee", "Milk"};
+    const struct
+    {
+        std::vector<std::string> articles;
+        std::vector<int32_t> selected;
+    } cases[] = {{{"Juice", "Tea", "Coffee", "Milk"}, {2}}, {{"Tea", "Milk"}, {0}}};
+    for (const auto& [articles, selected] : cases) {
+        const auto send = [this](const std::vector<std::string>& names) {
+            Arrive({Update(kForm)
+                        .Set(kList, sample::Table::Rows(static_cast<int32_t>(names.size())))
+                        .Set(kArticle, sample::TextColumn::Cells(names))
+                        .Set(kPieces, sample::NumberColumn::Cells(std::vector<double>(names.size())))
+                        .Set(kNote, sample::EditColumn::Cells(std::vector<std::string>(names.size())))});
+        };
+        send(all);
+        Click(1, 0);
+        Screen().Wait(1000);
+        const CPoint coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
+        platform::DisplayInput().OnMouseButton(MouseButton::Left, true, coffee);
+        send(articles);
+        platform::DisplayInput().OnMouseButton(MouseButton::Left, false, coffee);
+        Screen().Run();
+        EXPECT_EQ(List().GetSelectedRows(), selected);
+    }
+}
+
 // The user clicks another cell while the client waits, and types into it after a moment. Nothing of that is for the
 // cell in which he was.
 TEST_F(LateAnswers, RemoveTheRowThatTheUserClicks)
@@ -296,6 +326,44 @@ TEST_F(LateAnswers, RemoveTheRowThatTheUserClicks)
     Screen().Type(u"sweet").Key(VK_RETURN);
     EXPECT_EQ(Utf8FromWide(List().GetCellText(3, 0).GetView()), "x");
     EXPECT_EQ(List().GetCellText(3, 1), u"sweet");
+}
+
+// The choice ends where it would if all columns had come at once.
+TEST_F(LateAnswers, ComeColumnByColumn)
+{
+    const struct
+    {
+        const char* change;
+        int32_t chosen;
+        std::vector<int32_t> rows, byServer, chosenNow; // rows: the former numbers
+    } cases[] = {
+        {"it goes", 1, {0, 2}, {}, {}},
+        {"the first one goes", 0, {1, 2}, {}, {}},
+        {"another one goes", 2, {0, 2}, {}, {1}},
+        {"rows are sorted", 0, {2, 1, 0}, {}, {2}},
+        {"the server chooses", 0, {1, 2}, {1}, {1}},
+    };
+    const auto send = [this](const std::vector<int32_t>& rows, const sample::S_Change& choice) {
+        std::vector<std::string> articles, notes;
+        std::vector<double> pieces;
+        for (const int32_t row : rows) {
+            articles.push_back(std::array{"Tea", "Coffee", "Milk"}[static_cast<size_t>(row)]);
+            notes.push_back(std::array{"a", "b", "c"}[static_cast<size_t>(row)]);
+            pieces.push_back(row + 3);
+        }
+        Arrive({Update(kForm).Set(kList, sample::Table::Rows(static_cast<int32_t>(rows.size()))).Set(kList, choice)});
+        Arrive({Update(kForm).Set(kPieces, sample::NumberColumn::Cells(pieces))});
+        Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells(articles))});
+        Arrive({Update(kForm).Set(kNote, sample::EditColumn::Cells(notes))});
+    };
+    for (const auto& [change, chosen, rows, byServer, chosenNow] : cases) {
+        send({0, 1, 2}, sample::Table::Selected({}));
+        Screen().Wait(1000);
+        Click(1, chosen);
+        Screen().Wait(1000);
+        send(rows, byServer.empty() ? sample::Table::SeveralRows() : sample::Table::Selected(byServer));
+        EXPECT_EQ(List().GetSelectedRows(), chosenNow) << change;
+    }
 }
 
 TEST_F(LateAnswers, RemoveTheColumnInWhichTheUserTypes)
@@ -718,6 +786,13 @@ TEST_F(LateAnswers, RemoveTheRowFromWhichTheUserGoesOn)
         Screen().Key(key);
         EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{next}) << row;
     }
+    send({"Tea", "Coffee", "Milk"});
+    static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
+    Screen().Run();
+    Click(1, 2);
+    send({"Coffee", "Milk"});
+    Screen().Key(VK_DOWN);
+    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{1}) << "a sorted table";
 }
 
 // The user types a note for "Tea". The server moves that row to where he clicks at that moment.
