@@ -86,11 +86,11 @@ bool C_Gui_Table::RemoveColumn(int32_t column)
         return false;
     if (GetEditedCell() && GetEditedCell()->GetColumn() == column)
         EndCellEdit(EditEnd::CellChanged);
+    mGridSelection.ForgetColumn(column);
     const std::unique_ptr<C_Gui_TabColumn> removed = std::move(mColumns[static_cast<size_t>(column)]);
     mColumns.erase(mColumns.begin() + column);
     if (mTreeStamp && mTreeStamp == removed->GetStamp().AsTreeStamp())
         mTreeStamp = nullptr;
-    mGridSelection.ForgetColumn(column);
     mHeader.RemoveEntry(column);
     RebuildOrder();
     return true;

@@ -164,11 +164,9 @@ bool C_Gui_TabHeader::SetColumnHidden(int32_t entry, bool hidden)
     C_Gui_TabHeaderInfo* info = GetEntry(entry);
     if (!info || info->isHidden == hidden)
         return false;
-    if (hidden) { // an edit ends when its column is hidden, and what the user types there next is for no other column
+    if (hidden) { // an edit ends when its column is hidden
         if (mTable.GetEditedCell() && mTable.GetEditedCell()->GetColumn() == entry)
             mTable.EndCellEdit(EditEnd::CellHidden);
-        if (const C_Gui_TabField* cell = mTable.GetCurrentField(); cell && cell->GetColumn() == entry)
-            mTable.GetSelection().Lose(cell->GetRow());
         mTable.GetSelection().ForgetColumn(entry);
     }
     info->isHidden = hidden;

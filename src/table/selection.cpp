@@ -140,10 +140,10 @@ void C_Gui_TabSelection::ForgetCell(const C_Gui_TabField& cell)
 
 void C_Gui_TabSelection::ForgetColumn(int32_t column)
 {
-    for (C_Gui_TabField** known : {&mCurrent, &mReported}) {
-        if (*known && (*known)->GetColumn() == column)
-            *known = nullptr;
-    }
+    if (mCurrent && mCurrent->GetColumn() == column) // what the user types there next is for no other column
+        Lose(mCurrent->GetRow());
+    else if (mReported && mReported->GetColumn() == column)
+        mReported = nullptr;
 }
 
 void C_Gui_TabSelection::Lose(int32_t row)

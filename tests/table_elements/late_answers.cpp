@@ -373,9 +373,8 @@ TEST_F(LateAnswers, RemoveTheColumnInWhichTheUserTypes)
     Arrive({Update(kForm).Remove(kNote)});
     EXPECT_FALSE(List().GetEditorWindow());
     EXPECT_EQ(platform::GetFocus(), List().m_hWnd);
-    Screen().Type(u"7"); // the number goes into the next column
-    ASSERT_TRUE(List().GetEditorWindow());
-    EXPECT_EQ(List().GetEditedCell()->GetColumn(), 2);
+    Screen().Type(u"7");
+    EXPECT_FALSE(List().GetEditorWindow()) << "the number is for no other column";
 }
 
 TEST_F(LateAnswers, HideOrLockTheColumnInWhichTheUserTypes)
