@@ -27,6 +27,13 @@ struct S_Padding
     int32_t left, top, right, bottom;
 };
 
+S_TextObject::TextDirection DirectionOf(const S_CellFormat& cell)
+{
+    if (cell.textUpwards)
+        return S_TextObject::Up;
+    return cell.textDownwards ? S_TextObject::Down : S_TextObject::Across;
+}
+
 // Returns how high a row must be so that each paragraph of an upright text fits into one line.
 int32_t FindUprightLength(const S_LayoutContext& context, const TextStory& story, size_t begin, size_t end)
 {
@@ -42,8 +49,7 @@ void PlaceContent(S_CellLayout& cell, const S_Padding& padding, S_CellFormat::Ve
     const bool isUpright = cell.origin.direction != S_TextObject::Across;
     const int32_t room =
         isUpright ? cell.width - padding.left - padding.right : cell.height - padding.top - padding.bottom;
-    const int32_t rest = std::max(room - cell.contentHeight, 0);
-    const int32_t gap = vertical == S_CellFormat::Top ? 0 : vertical == S_CellFormat::Middle ? rest / 2 : rest;
+    const int32_t gap = GetRoomAbove(vertical, std::max(room - cell.contentHeight, 0));
     switch (cell.origin.direction) {
     case S_TextObject::Across:
         cell.origin.x = cell.left + padding.left;
@@ -155,85 +161,95 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
         row.format = story[source.end]->row;
         const S_RowFormat& format = *row.format;
         const int32_t tableWidth = format.cells.empty() ? 0 : edges(format.cells.back().right) - edges(format.left);
-        const int32_t moved = format.alignment == TextAlignment::Centre  ? (width - tableWidth) / 2 - format.left
-                              : format.alignment == TextAlignment::Right ? width - tableWidth - format.left
-                                                                         : 0;
-        size_t begin = source.begin;
-        int32_t highest = 0;
-        if (S_RowLayout* known = former.FindRow(source.begin, source.end))
-            row.cells = std::move(known->cells);
-        row.cells.resize(source.cellEnds.size());
-        for (size_t index = 0; index < source.cellEnds.size(); ++index) {
-            const S_CellFormat& look = format.cells[index];
-            S_CellLayout& cell = row.cells[index];
-            cell.left = edges(format.GetCellLeft(index)) + moved;
-            int32_t right = look.right;
-            for (size_t next = index + 1; look.across == CellMerge::First && next < format.cells.size() &&
-                                          format.cells[next].across == CellMerge::Continued;
-                 ++next)
-                right = format.cells[next].right;
-            const int32_t formerWidth = std::exchange(cell.width, std::max(edges(right) + moved - cell.left, 0));
-            cell.isHidden = look.across == CellMerge::Continued;
-            cell.origin.direction = look.textUpwards     ? S_TextObject::Up
-                                    : look.textDownwards ? S_TextObject::Down
-                                                         : S_TextObject::Across;
-            const S_Padding padding(format, look);
-            const bool isUpright = cell.origin.direction != S_TextObject::Across;
-            const int32_t length = isUpright ? FindUprightLength(context, story, begin, source.cellEnds[index] + 1)
-                                             : cell.width - padding.left - padding.right;
-            if (!cell.content || cell.width != formerWidth || isUpright) {
-                cell.content = std::make_unique<C_FlowLayout>();
-                cell.content->LayOut(context, story, begin, source.cellEnds[index] + 1, depth,
-                                     std::max(length, kNarrowestFlow));
-                cell.contentHeight = cell.content->GetHeight();
-            } else if (former.added != former.removed) {
-                cell.content->Renumber(0, begin - cell.content->mBlocks.front().first);
-            }
-            cell.height = padding.top + padding.bottom + (isUpright ? length : cell.contentHeight);
-            if (!cell.isHidden && look.down == CellMerge::None)
-                highest = std::max(highest, cell.height);
-            begin = source.cellEnds[index] + 1;
-        }
+        int32_t moved = 0;
+        if (format.alignment == TextAlignment::Centre)
+            moved = (width - tableWidth) / 2 - format.left;
+        else if (format.alignment == TextAlignment::Right)
+            moved = width - tableWidth - format.left;
+        const int32_t highest = LayOutCells(context, story, source, edges, moved, former, row);
         row.height = format.height < 0 ? -format.height : std::max(highest, format.height);
         const int32_t top = mDepth == 0 ? kAboveTable : 0;
         row.top = block.rows.empty() ? top : block.rows.back().top + block.rows.back().height;
         block.rows.push_back(std::move(row));
     }
+    for (size_t row = 0; row < block.rows.size(); ++row) {
+        for (size_t cell = 0; cell < block.rows[row].cells.size(); ++cell)
+            FinishCell(context, story, block, row, cell);
+    }
+}
 
-    // Cells that are merged down reach over the rows below, the last of which grows if their text needs it.
-    for (size_t index = 0; index < block.rows.size(); ++index) {
-        S_RowLayout& row = block.rows[index];
-        for (size_t column = 0; column < row.cells.size(); ++column) {
-            S_CellLayout& cell = row.cells[column];
-            const S_CellFormat& look = row.format->cells[column];
-            if (look.down == CellMerge::Continued && index > 0)
-                cell.isHidden = true;
-            size_t last = index;
-            while (look.down == CellMerge::First && last + 1 < block.rows.size()) {
-                const S_RowFormat& below = *block.rows[last + 1].format;
-                const auto same = std::ranges::find(below.cells, look.right, &S_CellFormat::right);
-                if (same == below.cells.end() || same->down != CellMerge::Continued)
-                    break;
-                ++last;
-            }
-            const int32_t bottom = block.rows[last].top + block.rows[last].height;
-            if (const int32_t missing = row.top + cell.height - bottom; missing > 0 && look.down == CellMerge::First) {
-                block.rows[last].height += missing;
-                for (size_t below = last + 1; below < block.rows.size(); ++below)
-                    block.rows[below].top += missing;
-            }
-            cell.height = block.rows[last].top + block.rows[last].height - row.top;
-            const S_Padding padding(*row.format, look);
-            if (cell.origin.direction != S_TextObject::Across) { // the lines are as long as the row is high
-                const size_t begin = cell.content->GetBlocks().front().first;
-                const S_FlowBlock& end = cell.content->GetBlocks().back();
-                cell.content->LayOut(context, story, begin, end.first + end.count, depth,
-                                     std::max(cell.height - padding.top - padding.bottom, kNarrowestFlow));
-                cell.contentHeight = cell.content->GetHeight();
-            }
-            PlaceContent(cell, padding, look.vertical);
+// Lays out the texts of a row's cells and returns the height of the highest one. Cells of the former layout are taken
+// over where they are as wide as before.
+int32_t C_FlowLayout::LayOutCells(const S_LayoutContext& context, const TextStory& story, const S_TableRow& source,
+                                  const C_ColumnEdges& edges, int32_t moved, const S_FormerBlocks& former,
+                                  S_RowLayout& row) const
+{
+    const S_RowFormat& format = *row.format;
+    size_t begin = source.begin;
+    int32_t highest = 0;
+    if (S_RowLayout* known = former.FindRow(source.begin, source.end))
+        row.cells = std::move(known->cells);
+    row.cells.resize(source.cellEnds.size());
+    for (size_t index = 0; index < source.cellEnds.size(); ++index) {
+        const size_t end = source.cellEnds[index] + 1;
+        const S_CellFormat& look = format.cells[index];
+        S_CellLayout& cell = row.cells[index];
+        cell.left = edges(format.GetCellLeft(index)) + moved;
+        const int32_t right = edges(format.GetMergedRight(index)) + moved;
+        const int32_t formerWidth = std::exchange(cell.width, std::max(right - cell.left, 0));
+        cell.isHidden = look.across == CellMerge::Continued;
+        cell.origin.direction = DirectionOf(look);
+        const bool isUpright = cell.origin.direction != S_TextObject::Across;
+        const S_Padding padding(format, look);
+        const int32_t length =
+            isUpright ? FindUprightLength(context, story, begin, end) : cell.width - padding.left - padding.right;
+        if (!cell.content || cell.width != formerWidth || isUpright) {
+            cell.content = std::make_unique<C_FlowLayout>();
+            cell.content->LayOut(context, story, begin, end, static_cast<int16_t>(mDepth + 1),
+                                 std::max(length, kNarrowestFlow));
+            cell.contentHeight = cell.content->GetHeight();
+        } else if (former.added != former.removed) {
+            cell.content->Renumber(0, begin - cell.content->mBlocks.front().first);
+        }
+        cell.height = padding.top + padding.bottom + (isUpright ? length : cell.contentHeight);
+        if (!cell.isHidden && look.down == CellMerge::None)
+            highest = std::max(highest, cell.height);
+        begin = end;
+    }
+    return highest;
+}
+
+// Gives a cell its final height, and its text the place in it. A cell that is merged down reaches over the rows below,
+// the last of which grows if the text needs it.
+void C_FlowLayout::FinishCell(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block, size_t index,
+                              size_t column) const
+{
+    S_RowLayout& row = block.rows[index];
+    S_CellLayout& cell = row.cells[column];
+    const S_CellFormat& look = row.format->cells[column];
+    if (look.down == CellMerge::Continued && index > 0)
+        cell.isHidden = true;
+    size_t last = index;
+    if (look.down == CellMerge::First) {
+        while (last + 1 < block.rows.size() && block.rows[last + 1].format->ContinuesCell(look.right))
+            ++last;
+        const int32_t bottom = block.rows[last].top + block.rows[last].height;
+        if (const int32_t missing = row.top + cell.height - bottom; missing > 0) {
+            block.rows[last].height += missing;
+            for (size_t below = last + 1; below < block.rows.size(); ++below)
+                block.rows[below].top += missing;
         }
     }
+    cell.height = block.rows[last].top + block.rows[last].height - row.top;
+    const S_Padding padding(*row.format, look);
+    if (cell.origin.direction != S_TextObject::Across) { // the lines are as long as the row is high
+        const size_t begin = cell.content->GetBlocks().front().first;
+        const S_FlowBlock& end = cell.content->GetBlocks().back();
+        cell.content->LayOut(context, story, begin, end.first + end.count, static_cast<int16_t>(mDepth + 1),
+                             std::max(cell.height - padding.top - padding.bottom, kNarrowestFlow));
+        cell.contentHeight = cell.content->GetHeight();
+    }
+    PlaceContent(cell, padding, look.vertical);
 }
 
 void C_FlowLayout::Stack(size_t from)

@@ -196,6 +196,12 @@ struct S_CellFormat
     bool operator==(const S_CellFormat&) const = default;
 };
 
+// Returns how much of the room around a text is above it.
+constexpr int32_t GetRoomAbove(S_CellFormat::Vertical place, int32_t room)
+{
+    return room * place / S_CellFormat::Bottom;
+}
+
 struct S_RowFormat
 {
     int32_t left = 0;   // from the text's left edge to the first cell
@@ -214,6 +220,20 @@ struct S_RowFormat
 
     bool operator==(const S_RowFormat&) const = default;
     int32_t GetCellLeft(size_t cell) const { return cell ? cells[cell - 1].right : left; }
+    // Returns the right edge of a cell together with those that were merged into it.
+    int32_t GetMergedRight(size_t cell) const
+    {
+        if (cells[cell].across == CellMerge::First)
+            while (cell + 1 < cells.size() && cells[cell + 1].across == CellMerge::Continued)
+                ++cell;
+        return cells[cell].right;
+    }
+    // True if the cell above that ends at this edge reaches down into this row.
+    bool ContinuesCell(int32_t right) const
+    {
+        const auto same = std::ranges::find(cells, right, &S_CellFormat::right);
+        return same != cells.end() && same->down == CellMerge::Continued;
+    }
 };
 
 struct S_Paragraph;

@@ -67,88 +67,114 @@ void C_HtmlWriter::Paragraph(const S_Paragraph& paragraph, std::string name, int
         mHtml += tag.WriteEnd();
 }
 
-void C_HtmlWriter::Paragraphs(const TextStory& story, size_t begin, size_t end, int16_t depth)
+// The lists around the paragraphs that are being written, the outermost first.
+class C_HtmlWriter::C_OpenLists
 {
-    struct S_OpenList
+public:
+    struct S_List
     {
         std::string end;
         int32_t number = 0;                            // of the list in the document
         bool hasItem = false;                          // an item is open, to which a list below it belongs
         TextAlignment alignment = TextAlignment::Left; // of the open item, which lists in it inherit
     };
-    const TextAlignment alignment = mAround.paragraph.alignment;
-    std::vector<S_OpenList> lists;
-    const auto CloseItem = [&] {
+
+    explicit C_OpenLists(std::string& html)
+        : mHtml(html)
+    {
+    }
+    void CloseItem()
+    {
         if (!lists.empty() && std::exchange(lists.back().hasItem, false))
             mHtml += "</li>\n";
-    };
-    const auto CloseLists = [&](size_t count) {
-        while (lists.size() > count) {
+    }
+    void Close(size_t rest)
+    {
+        while (lists.size() > rest) {
             CloseItem();
             mHtml += lists.back().end;
             lists.pop_back();
         }
-    };
-    for (size_t index = begin; index < end; ++index) {
-        if (story[index]->depth > depth) {
-            CloseLists(0);
-            index = NewTable(story, index, end, static_cast<int16_t>(depth + 1)) - 1;
-            continue;
-        }
-        const S_Paragraph& paragraph = *story[index];
-        const S_ParagraphFormat& format = *paragraph.format;
-        if (paragraph.text.empty() && format.borders.bottom && !format.borders.left && !format.list) {
-            CloseLists(0);
-            Rule(format.borders.bottom);
-            continue;
-        }
-        const auto known = mDocument.lists.find(format.list);
-        const bool isItem = format.list != 0 && known != mDocument.lists.end();
-        // Further paragraphs of an item stand at the edge of its text, so the edge tells to which list they belong.
-        size_t around = isItem ? 0 : lists.size();
-        while (around > 0 && format.left != EdgeOfItems(static_cast<int32_t>(around) - 1))
-            --around;
-        if (!isItem)
-            CloseLists(around > 0 && lists[around - 1].hasItem ? around : 0);
-        const int32_t indent = isItem || lists.empty() ? 0 : EdgeOfItems(static_cast<int32_t>(around) - 1);
-        if (isItem) {
-            const auto level = static_cast<size_t>(std::clamp<int>(format.listLevel, 0, 8));
-            CloseLists(level + 1);
-            if (lists.size() == level + 1 && lists.back().number != format.list)
-                CloseLists(level);
-            if (lists.size() == level + 1)
-                CloseItem();
-            const std::array<int32_t, 9>& numbers = CountLists(story, index);
-            while (lists.size() <= level) {
-                const size_t inner = lists.size();
-                const int32_t shown = numbers[inner] + (inner < level && numbers[inner] ? 1 : 0);
-                lists.push_back(
-                    {OpenList(known->second.levels[inner], shown, ElementOf(paragraph), level - inner), format.list});
-            }
-            if (format.outlineLevel < 6)
-                mHtml += "<li>";
-            mAround.paragraph.alignment = level ? lists[level - 1].alignment : alignment;
-            lists.back().alignment = format.outlineLevel < 6 ? mAround.paragraph.alignment : format.alignment;
-            Paragraph(paragraph, format.outlineLevel < 6 ? "" : "li", EdgeOfItems(format.listLevel));
-            mAround.paragraph.alignment = alignment;
-            lists.back().hasItem = true;
-            continue;
-        }
-        // A single paragraph of a cell needs no element of its own.
-        const bool isBare =
-            paragraph.end == ParagraphEnd::Cell && (index == 0 || story[index - 1]->end != ParagraphEnd::Paragraph);
-        const S_HtmlElement* const element = ElementOf(paragraph);
-        const bool isNamed = element && element->name != "li" && element->name != "hr" && !element->name.empty();
-        Paragraph(paragraph,
-                  isNamed                           ? element->name
-                  : isBare                          ? ""
-                  : !format.before && !format.after ? "div"
-                                                    : "p",
-                  indent);
-        if (!isBare)
-            mHtml += "\n";
     }
-    CloseLists(0);
+
+    std::vector<S_List> lists;
+
+private:
+    std::string& mHtml;
+};
+
+void C_HtmlWriter::Paragraphs(const TextStory& story, size_t begin, size_t end, int16_t depth)
+{
+    C_OpenLists open(mHtml);
+    for (size_t index = begin; index < end; ++index) {
+        const S_ParagraphFormat& format = *story[index]->format;
+        if (story[index]->depth > depth) {
+            open.Close(0);
+            index = NewTable(story, index, end, static_cast<int16_t>(depth + 1)) - 1;
+        } else if (story[index]->text.empty() && format.borders.bottom && !format.borders.left && !format.list) {
+            open.Close(0);
+            Rule(format.borders.bottom);
+        } else if (format.list != 0 && mDocument.lists.contains(format.list)) {
+            Item(story, index, open);
+        } else {
+            PlainParagraph(story, index, open);
+        }
+    }
+    open.Close(0);
+}
+
+void C_HtmlWriter::Item(const TextStory& story, size_t index, C_OpenLists& open)
+{
+    const S_Paragraph& paragraph = *story[index];
+    const S_ParagraphFormat& format = *paragraph.format;
+    const S_TextList& list = mDocument.lists.at(format.list);
+    const auto level = static_cast<size_t>(std::clamp<int>(format.listLevel, 0, 8));
+    open.Close(level + 1);
+    if (open.lists.size() == level + 1 && open.lists.back().number != format.list)
+        open.Close(level);
+    if (open.lists.size() == level + 1)
+        open.CloseItem();
+    const std::array<int32_t, 9>& numbers = CountLists(story, index);
+    while (open.lists.size() <= level) {
+        const size_t inner = open.lists.size();
+        const int32_t shown = numbers[inner] + (inner < level && numbers[inner] ? 1 : 0);
+        open.lists.push_back({OpenList(list.levels[inner], shown, ElementOf(paragraph), level - inner), format.list});
+    }
+    const bool isHeading = format.outlineLevel < 6;
+    if (isHeading)
+        mHtml += "<li>";
+    const TextAlignment alignment = mAround.paragraph.alignment;
+    if (level > 0)
+        mAround.paragraph.alignment = open.lists[level - 1].alignment;
+    open.lists.back().alignment = isHeading ? mAround.paragraph.alignment : format.alignment;
+    Paragraph(paragraph, isHeading ? "" : "li", EdgeOfItems(format.listLevel));
+    mAround.paragraph.alignment = alignment;
+    open.lists.back().hasItem = true;
+}
+
+void C_HtmlWriter::PlainParagraph(const TextStory& story, size_t index, C_OpenLists& open)
+{
+    const S_Paragraph& paragraph = *story[index];
+    const S_ParagraphFormat& format = *paragraph.format;
+    // Further paragraphs of an item stand at the edge of its text, so the edge tells to which list they belong.
+    size_t around = open.lists.size();
+    while (around > 0 && format.left != EdgeOfItems(static_cast<int32_t>(around) - 1))
+        --around;
+    open.Close(around > 0 && open.lists[around - 1].hasItem ? around : 0);
+    const int32_t indent = open.lists.empty() ? 0 : EdgeOfItems(static_cast<int32_t>(around) - 1);
+
+    // A single paragraph of a cell needs no element of its own.
+    const bool isBare =
+        paragraph.end == ParagraphEnd::Cell && (index == 0 || story[index - 1]->end != ParagraphEnd::Paragraph);
+    const S_HtmlElement* const element = ElementOf(paragraph);
+    std::string name = !format.before && !format.after ? "div" : "p";
+    if (element && element->name != "li" && element->name != "hr" && !element->name.empty())
+        name = element->name;
+    else if (isBare)
+        name.clear();
+    Paragraph(paragraph, std::move(name), indent);
+    if (!isBare)
+        mHtml += "\n";
 }
 
 const std::array<int32_t, 9>& C_HtmlWriter::CountLists(const TextStory& story, size_t last)

@@ -120,13 +120,21 @@ private:
 
     // --- Tables ---
 
+    struct S_Table;
+    class C_BetweenCells;
+    void Table(const xmlNode* node);
+    S_Table DescribeTable(const xmlNode& node, const std::vector<S_HtmlRow>& rows) const;
+    std::vector<S_HtmlPiece> TextsOfTable(const S_Table& table);
     // Puts a text that stands in a table, but in no cell, above the table. In the page it stays in the table.
     void TextOfTable(const S_HtmlBetween& text, TextAlignment captionPlace);
-    void Table(const xmlNode* node);
     static std::shared_ptr<S_HtmlElement> Hold(const xmlNode& node, HtmlElementPtr outer, int32_t width);
-    // Reads a cell. `node` is null where a cell from a row above reaches down.
-    void Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill, S_CellFormat& look, S_RowFormat& format,
-              S_HtmlElement& own);
+    S_RowFormat Row(const S_Table& table, const S_HtmlRow& row, const HtmlElementPtr& section, C_BetweenCells& between);
+    void EndRow(S_RowFormat format);
+    S_CellFormat Cell(const S_Table& table, const S_HtmlRow& row, size_t column, COLORREF fill, S_RowFormat& format);
+    // Reads what is in a cell. `node` is null where a cell from a row above reaches down.
+    void CellText(const xmlNode* node, const S_HtmlRow& row, COLORREF fill, S_CellFormat& look, S_RowFormat& format,
+                  S_HtmlElement& own);
+    void TakeCellLook(const xmlNode& node, const S_HtmlRow& row, COLORREF fill, S_CellFormat& look);
     COLORREF FillOf(const xmlNode& node, COLORREF outer) const;
     // Returns where a table stands among the text.
     TextAlignment PlaceOf(const xmlNode& table) const;

@@ -25,34 +25,93 @@ void C_HtmlReader::TextOfTable(const S_HtmlBetween& text, TextAlignment captionP
     mPieces = pieces;
 }
 
+// A table that is being read.
+struct C_HtmlReader::S_Table
+{
+    const xmlNode& node;
+    const std::vector<S_HtmlRow>& rows;
+    int32_t padding = 0;
+    std::vector<int32_t> edges; // the right ones of the columns
+    bool hasBorder = false;     // around each cell
+    S_Borders frame;            // around the whole table
+    COLORREF fill = kAutomaticColour;
+    TextAlignment place = TextAlignment::Left;
+    HtmlElementPtr element;
+    S_HtmlLook outer; // the look around the table
+};
+
+C_HtmlReader::S_Table C_HtmlReader::DescribeTable(const xmlNode& node, const std::vector<S_HtmlRow>& rows) const
+{
+    S_Table table{node, rows};
+    table.padding = ParseLength(AttributeOf(node, "cellpadding"), 0, 0).value_or(kPixelTwips);
+    table.edges = FindColumnEdges(node, rows, mWidth, table.padding, mLook.character.size,
+                                  [this](const xmlNode& cell) { return StyleOf(cell); });
+    const std::string border = AttributeOf(node, "border");
+    table.hasBorder = !border.empty() && border != "0";
+    ForEachStyle(StyleOf(node),
+                 [&](const std::string& name, std::string_view value) { TakeBorders(name, value, table.frame); });
+    table.fill = FillOf(node, kAutomaticColour);
+    table.place = PlaceOf(node);
+    table.element = Hold(node, mLook.box, table.edges.empty() ? 0 : table.edges.back());
+    table.outer = mLook;
+    return table;
+}
+
+// Keeps what stands between the cells of a table in the page: its markup, and texts that the document shows above it.
+class C_HtmlReader::C_BetweenCells
+{
+public:
+    C_BetweenCells(C_HtmlReader& reader, const S_Table& table, std::vector<S_HtmlPiece> texts)
+        : mReader(reader)
+        , mTable(table)
+        , mTexts(std::move(texts))
+    {
+    }
+
+    void KeepTexts(size_t end)
+    {
+        if (!mReader.mPieces || end == S_HtmlPiece::kJoined)
+            return;
+        for (; mKept < mTexts.size() && mTexts[mKept].place < end; ++mKept)
+            mReader.mPieces->push_back(mTexts[mKept]);
+    }
+    void Keep(size_t end)
+    {
+        KeepTexts(end);
+        mReader.KeepMarkup(end);
+    }
+
+    // Goes into the head, the body or the foot of the table, or out of them. Returns the element around the next rows.
+    const HtmlElementPtr& EnterSection(const xmlNode& next)
+    {
+        if (mSection == &next)
+            return mElement;
+        if (mSection != &mTable.node)
+            Keep(mReader.mTree.FindEnd(*mSection));
+        if (&next != &mTable.node)
+            Keep(mReader.mTree.FindBegin(next));
+        mSection = &next;
+        mElement = &next == &mTable.node ? mTable.element : Hold(next, mTable.element, 0);
+        return mElement;
+    }
+
+private:
+    C_HtmlReader& mReader;
+    const S_Table& mTable;
+    const std::vector<S_HtmlPiece> mTexts;
+    size_t mKept = 0;
+    const xmlNode* mSection = &mTable.node;
+    HtmlElementPtr mElement = mTable.element;
+};
+
 void C_HtmlReader::Table(const xmlNode* node)
 {
     EndParagraph();
     const std::vector<S_HtmlRow> rows = ReadHtmlRows(*node);
     if (std::ranges::all_of(rows, [](const S_HtmlRow& row) { return row.cells.empty(); }))
         return Content(node); // a table without cells is read as text
-    const std::string border = AttributeOf(*node, "border");
-    const bool hasBorder = !border.empty() && border != "0";
-    const int32_t padding = ParseLength(AttributeOf(*node, "cellpadding"), 0, 0).value_or(kPixelTwips);
-    const std::vector<int32_t> edges = FindColumnEdges(*node, rows, mWidth, padding, mLook.character.size,
-                                                       [this](const xmlNode& cell) { return StyleOf(cell); });
-    const COLORREF fill = FillOf(*node, kAutomaticColour);
-    S_Borders frame;
-    ForEachStyle(StyleOf(*node),
-                 [&](const std::string& name, std::string_view value) { TakeBorders(name, value, frame); });
-    const TextAlignment place = PlaceOf(*node);
-    std::vector<S_HtmlPiece> between; // stands between the cells in the page
-    for (const S_HtmlBetween& part : FindBetweenCells(*node)) {
-        const size_t begin = mStory.size();
-        const bool isText = !NameOf(*part.first).starts_with("col");
-        if (isText)
-            TextOfTable(part, edges.back() + kSameEdge < mWidth ? place : TextAlignment::Centre);
-        between.push_back({.element = isText ? mText : nullptr,
-                           .place = mTree.FindBegin(*part.first),
-                           .begin = begin,
-                           .end = mStory.size()});
-    }
-    const S_HtmlLook outer = mLook;
+    const S_Table table = DescribeTable(*node, rows);
+    C_BetweenCells between(*this, table, TextsOfTable(table));
     const int32_t outerWidth = mWidth;
     ++mTableDepth;
     bool isBehindTable =
@@ -60,100 +119,121 @@ void C_HtmlReader::Table(const xmlNode* node)
 
     // The pieces of a cell's text are kept in the cell's own piece.
     HtmlPieces* const outerPieces = mPieces;
-    S_HtmlPiece table{.kind = S_HtmlPiece::Table, .begin = mStory.size()};
-    const HtmlElementPtr element = Hold(*node, outer.box, edges.empty() ? 0 : edges.back());
-    table.element = element;
-    mPieces = mPieces ? &table.parts : nullptr;
+    S_HtmlPiece piece{.kind = S_HtmlPiece::Table, .element = table.element, .begin = mStory.size()};
+    mPieces = mPieces ? &piece.parts : nullptr;
     KeepMarkup(mTree.FindBegin(*node));
-    size_t kept = 0;
-    const auto KeepBefore = [&](size_t place) {
-        for (; mPieces && place != S_HtmlPiece::kJoined && kept < between.size() && between[kept].place < place; ++kept)
-            mPieces->push_back(between[kept]);
-        return place;
-    };
-    const xmlNode* section = node;
-    HtmlElementPtr sectionElement = element;
-    const auto EnterSection = [&](const xmlNode* next) {
-        if (section != next)
-            sectionElement = next == node ? element : Hold(*next, element, 0);
-        if (section != node && section != next)
-            KeepMarkup(KeepBefore(mTree.FindEnd(*section)));
-        if (next != node && section != next)
-            KeepMarkup(KeepBefore(mTree.FindBegin(*next)));
-        section = next;
-    };
     for (const S_HtmlRow& row : rows) {
-        EnterSection(row.node->parent);
-        KeepMarkup(KeepBefore(mTree.FindBegin(*row.node)));
-        const COLORREF rowFill = FillOf(*row.node, fill);
-        S_RowFormat format;
-        format.element = Hold(*row.node, sectionElement, 0);
-        format.alignment = place;
-        format.isHeader = NameOf(*row.node->parent) == "thead";
-        format.paddingLeft = format.paddingRight = format.paddingTop = format.paddingBottom =
-            static_cast<int16_t>(std::clamp(padding, 0, 1000));
-        format.height = std::clamp(ParseLength(SizeOf(*row.node, "height"), 240, 0).value_or(0), 0, 20'000);
-        for (size_t column = 0; column < row.cells.size(); ++column) {
-            const S_HtmlCell& cell = row.cells[column];
-            if (cell.columns == 0)
-                continue;
-            S_CellFormat look;
-            look.right = edges[std::min(column + static_cast<size_t>(cell.columns), edges.size()) - 1];
-            if (hasBorder) {
-                const S_Border line{BorderStyle::Single, 10, 0, 0x808080};
-                look.borders = {line, line, line, line};
-            }
-            const CellMerge downwards = cell.rowsLeft > 0 ? CellMerge::First : CellMerge::None;
-            look.down = cell.node ? downwards : CellMerge::Continued;
-            mWidth = std::max(look.right - (column ? edges[column - 1] : 0) - 2 * padding, 300);
-            mLook = outer;
-            mLook.paragraph = {};
-            TakeDirection(outer.paragraph.rightToLeft ? "rtl" : "ltr");
-            TakeDirection(AttributeOf(*node, "dir"));
-            mLook.list = 0;
-            mLook.listDepth = -1;
-            const auto own =
-                Hold(cell.node ? *cell.node : *row.node, format.element, look.right - (column ? edges[column - 1] : 0));
-            mLook.box = own;
-            if (cell.node)
-                KeepBefore(mTree.FindBegin(*cell.node));
-            Cell(cell.node, row, rowFill, look, format, *own);
-            const auto Frame = [](bool isOutside, const S_Border& line, S_Border& side) {
-                if (isOutside && line && !side)
-                    side = line;
-            };
-            Frame(column == 0, frame.left, look.borders.left);
-            Frame(look.right == edges.back(), frame.right, look.borders.right);
-            Frame(&row == &rows.front(), frame.top, look.borders.top);
-            Frame(&row == &rows.back(), frame.bottom, look.borders.bottom);
-            if (cell.node) {
-                own->cell = std::make_shared<const S_CellFormat>(look);
-                look.element = own;
-            }
-            format.cells.push_back(std::move(look));
-        }
+        const HtmlElementPtr& section = between.EnterSection(*row.node->parent);
+        between.Keep(mTree.FindBegin(*row.node));
+        S_RowFormat format = Row(table, row, section, between);
         if (!format.cells.empty()) {
             format.beginsTable = std::exchange(isBehindTable, false);
-            AddParagraph(ParagraphEnd::Row);
-            auto end = std::make_shared<S_Paragraph>(*mStory.back());
-            end->row = std::make_shared<const S_RowFormat>(std::move(format));
-            mStory.back() = std::move(end);
-            if (mPieces)
-                mPieces->push_back({.kind = S_HtmlPiece::RowEnd, .begin = mStory.size() - 1, .end = mStory.size()});
+            EndRow(std::move(format));
         }
-        KeepMarkup(KeepBefore(mTree.FindEnd(*row.node)));
+        between.Keep(mTree.FindEnd(*row.node));
     }
-    EnterSection(node);
-    KeepBefore(S_HtmlPiece::kJoined - 1); // keeps all that are left
+    between.EnterSection(*node);
+    between.KeepTexts(S_HtmlPiece::kJoined - 1); // all that are left
     KeepMarkup(mTree.FindEnd(*node));
     mPieces = outerPieces;
     if (mPieces) {
-        table.end = mStory.size();
-        mPieces->push_back(std::move(table));
+        piece.end = mStory.size();
+        mPieces->push_back(std::move(piece));
     }
     --mTableDepth;
-    mLook = outer;
+    mLook = table.outer;
     mWidth = outerWidth;
+}
+
+// Reads the texts that stand in no cell. Returns their pieces of the page.
+std::vector<S_HtmlPiece> C_HtmlReader::TextsOfTable(const S_Table& table)
+{
+    std::vector<S_HtmlPiece> pieces;
+    for (const S_HtmlBetween& part : FindBetweenCells(table.node)) {
+        const size_t begin = mStory.size();
+        const bool isText = !NameOf(*part.first).starts_with("col");
+        if (isText)
+            TextOfTable(part, table.edges.back() + kSameEdge < mWidth ? table.place : TextAlignment::Centre);
+        pieces.push_back({.element = isText ? mText : nullptr,
+                          .place = mTree.FindBegin(*part.first),
+                          .begin = begin,
+                          .end = mStory.size()});
+    }
+    return pieces;
+}
+
+S_RowFormat C_HtmlReader::Row(const S_Table& table, const S_HtmlRow& row, const HtmlElementPtr& section,
+                              C_BetweenCells& between)
+{
+    S_RowFormat format;
+    format.element = Hold(*row.node, section, 0);
+    format.alignment = table.place;
+    format.isHeader = NameOf(*row.node->parent) == "thead";
+    format.paddingLeft = format.paddingRight = format.paddingTop = format.paddingBottom =
+        static_cast<int16_t>(std::clamp(table.padding, 0, 1000));
+    format.height = std::clamp(ParseLength(SizeOf(*row.node, "height"), 240, 0).value_or(0), 0, 20'000);
+    const COLORREF fill = FillOf(*row.node, table.fill);
+    for (size_t column = 0; column < row.cells.size(); ++column) {
+        const S_HtmlCell& cell = row.cells[column];
+        if (cell.columns == 0)
+            continue;
+        if (cell.node)
+            between.KeepTexts(mTree.FindBegin(*cell.node));
+        format.cells.push_back(Cell(table, row, column, fill, format));
+    }
+    return format;
+}
+
+void C_HtmlReader::EndRow(S_RowFormat format)
+{
+    AddParagraph(ParagraphEnd::Row);
+    auto end = std::make_shared<S_Paragraph>(*mStory.back());
+    end->row = std::make_shared<const S_RowFormat>(std::move(format));
+    mStory.back() = std::move(end);
+    if (mPieces)
+        mPieces->push_back({.kind = S_HtmlPiece::RowEnd, .begin = mStory.size() - 1, .end = mStory.size()});
+}
+
+S_CellFormat C_HtmlReader::Cell(const S_Table& table, const S_HtmlRow& row, size_t column, COLORREF fill,
+                                S_RowFormat& format)
+{
+    const S_HtmlCell& cell = row.cells[column];
+    const int32_t left = column ? table.edges[column - 1] : 0;
+    S_CellFormat look;
+    look.right = table.edges[std::min(column + static_cast<size_t>(cell.columns), table.edges.size()) - 1];
+    if (table.hasBorder) {
+        const S_Border line{BorderStyle::Single, 10, 0, 0x808080};
+        look.borders = {line, line, line, line};
+    }
+    if (!cell.node)
+        look.down = CellMerge::Continued;
+    else if (cell.rowsLeft > 0)
+        look.down = CellMerge::First;
+
+    mWidth = std::max(look.right - left - 2 * table.padding, 300);
+    mLook = table.outer;
+    mLook.paragraph = {};
+    TakeDirection(table.outer.paragraph.rightToLeft ? "rtl" : "ltr");
+    TakeDirection(AttributeOf(table.node, "dir"));
+    mLook.list = 0;
+    mLook.listDepth = -1;
+    const auto own = Hold(cell.node ? *cell.node : *row.node, format.element, look.right - left);
+    mLook.box = own;
+    CellText(cell.node, row, fill, look, format, *own);
+
+    const auto Frame = [](bool isOutside, const S_Border& line, S_Border& side) {
+        if (isOutside && line && !side)
+            side = line;
+    };
+    Frame(column == 0, table.frame.left, look.borders.left);
+    Frame(look.right == table.edges.back(), table.frame.right, look.borders.right);
+    Frame(&row == &table.rows.front(), table.frame.top, look.borders.top);
+    Frame(&row == &table.rows.back(), table.frame.bottom, look.borders.bottom);
+    if (cell.node) {
+        own->cell = std::make_shared<const S_CellFormat>(look);
+        look.element = own;
+    }
+    return look;
 }
 
 std::shared_ptr<S_HtmlElement> C_HtmlReader::Hold(const xmlNode& node, HtmlElementPtr outer, int32_t width)
@@ -165,34 +245,15 @@ std::shared_ptr<S_HtmlElement> C_HtmlReader::Hold(const xmlNode& node, HtmlEleme
     return element;
 }
 
-void C_HtmlReader::Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill, S_CellFormat& look,
-                        S_RowFormat& format, S_HtmlElement& own)
+void C_HtmlReader::CellText(const xmlNode* node, const S_HtmlRow& row, COLORREF fill, S_CellFormat& look,
+                            S_RowFormat& format, S_HtmlElement& own)
 {
     HtmlPieces* const pieces = mPieces;
     S_HtmlPiece cell{.kind = S_HtmlPiece::Cell, .begin = mStory.size()};
     if (node) {
         KeepMarkup(mTree.FindBegin(*node));
         mPieces = pieces ? &cell.parts : nullptr;
-        TakeDefaults(std::string(NameOf(*node)));
-        if (NameOf(*node) == "th")
-            mLook.paragraph.alignment = TextAlignment::Centre;
-        TakeDirection(AttributeOf(*node, "dir"));
-        TakeAlignment(AttributeOf(*row.node, "align"));
-        TakeAlignment(AttributeOf(*node, "align"));
-        const COLORREF background = mLook.character.background;
-        TakeStyle(StyleOf(*row.node), false);
-        mLook.character.background = background;
-        const std::string style = StyleOf(*node);
-        mLook.paragraph = {.alignment = mLook.paragraph.alignment, .rightToLeft = mLook.paragraph.rightToLeft};
-        mOuterLeft = mOuterRight = 0;
-        TakeStyle(style, true);
-        look.shading.fill = FillOf(*node, fill);
-        mLook.paragraph = {.alignment = mLook.paragraph.alignment,
-                           .rightToLeft = mLook.paragraph.rightToLeft,
-                           .lineHeight = mLook.paragraph.lineHeight,
-                           .lineMultiple = mLook.paragraph.lineMultiple};
-        const std::string vertical = SizeOf(*row.node, "valign") + SizeOf(*row.node, "vertical-align");
-        TakeCellStyle(style, look, SizeOf(*node, "valign").empty() ? vertical : SizeOf(*node, "valign"));
+        TakeCellLook(*node, row, fill, look);
         const int32_t height = ParseLength(SizeOf(*node, "height"), 240, 0).value_or(0);
         format.height = std::clamp(height, format.height, 20'000);
         own.around = Share(mLook.character);
@@ -212,6 +273,31 @@ void C_HtmlReader::Cell(const xmlNode* node, const S_HtmlRow& row, COLORREF fill
     mPieces->push_back(std::move(cell));
     if (node)
         KeepMarkup(mTree.FindEnd(*node));
+}
+
+// Finds out what the cell looks like, and the text in it.
+void C_HtmlReader::TakeCellLook(const xmlNode& node, const S_HtmlRow& row, COLORREF fill, S_CellFormat& look)
+{
+    TakeDefaults(std::string(NameOf(node)));
+    if (NameOf(node) == "th")
+        mLook.paragraph.alignment = TextAlignment::Centre;
+    TakeDirection(AttributeOf(node, "dir"));
+    TakeAlignment(AttributeOf(*row.node, "align"));
+    TakeAlignment(AttributeOf(node, "align"));
+    const COLORREF background = mLook.character.background;
+    TakeStyle(StyleOf(*row.node), false);
+    mLook.character.background = background;
+    const std::string style = StyleOf(node);
+    mLook.paragraph = {.alignment = mLook.paragraph.alignment, .rightToLeft = mLook.paragraph.rightToLeft};
+    mOuterLeft = mOuterRight = 0;
+    TakeStyle(style, true);
+    look.shading.fill = FillOf(node, fill);
+    mLook.paragraph = {.alignment = mLook.paragraph.alignment,
+                       .rightToLeft = mLook.paragraph.rightToLeft,
+                       .lineHeight = mLook.paragraph.lineHeight,
+                       .lineMultiple = mLook.paragraph.lineMultiple};
+    const std::string vertical = SizeOf(*row.node, "valign") + SizeOf(*row.node, "vertical-align");
+    TakeCellStyle(style, look, SizeOf(node, "valign").empty() ? vertical : SizeOf(node, "valign"));
 }
 
 COLORREF C_HtmlReader::FillOf(const xmlNode& node, COLORREF outer) const
@@ -257,10 +343,12 @@ void C_HtmlReader::EndCell()
 
 void C_HtmlReader::TakeCellStyle(std::string_view style, S_CellFormat& cell, std::string_view vertical) const
 {
-    cell.vertical = vertical == "top"                                ? S_CellFormat::Top
-                    : vertical == "bottom" || vertical == "baseline" ? S_CellFormat::Bottom
-                                                                     // Browsers centre the texts of cells, too.
-                                                                     : S_CellFormat::Middle;
+    if (vertical == "top")
+        cell.vertical = S_CellFormat::Top;
+    else if (vertical == "bottom" || vertical == "baseline")
+        cell.vertical = S_CellFormat::Bottom;
+    else
+        cell.vertical = S_CellFormat::Middle; // browsers centre the texts of cells, too
     const auto Pad = [&](int16_t& side, std::optional<int32_t> length) {
         if (length)
             side = static_cast<int16_t>(std::clamp(*length, 0, 5000));

@@ -127,14 +127,28 @@ const S_HtmlPiece* C_HtmlWriter::FindCell(const S_HtmlPiece* table, const S_Cell
     return isOnly || IsThere(IsThere, *piece) ? &*piece : nullptr;
 }
 
-void C_HtmlWriter::Table(const S_HtmlPiece* table, const TextStory& story, const std::vector<S_TableRow>& rows,
-                         int16_t depth)
+// A table whose rows are being written.
+struct C_HtmlWriter::S_Table
 {
-    std::vector<int32_t> edges;
-    std::unordered_map<const S_HtmlElement*, int> counts; // how many cells were made of each element
-    bool hasOtherWidths = !table;
-    for (const S_TableRow& row : rows) {
-        const S_RowFormat& format = *story[row.end]->row;
+    const S_HtmlPiece* const piece; // the table of the page; null: it has none
+    const TextStory& story;
+    const std::vector<S_TableRow>& rows;
+    const int16_t depth;
+    std::vector<int32_t> edges = {};                           // the right ones of all cells
+    std::unordered_map<const S_HtmlElement*, int> counts = {}; // how many cells were made of each element
+    bool hasOtherWidths = !piece;                              // than the page had
+    const S_HtmlElement* section = nullptr;                    // the open one
+    size_t passed = 0;                                         // parts of the table that are written or gone
+
+    const S_RowFormat& GetRow(size_t row) const { return *story[rows[row].end]->row; }
+    auto CountColumns(int32_t edge) const { return std::ranges::upper_bound(edges, edge + 19) - edges.begin(); }
+    void MeasureCells();
+};
+
+void C_HtmlWriter::S_Table::MeasureCells()
+{
+    for (size_t row = 0; row < rows.size(); ++row) {
+        const S_RowFormat& format = GetRow(row);
         for (size_t cell = 0; cell < format.cells.size(); ++cell) {
             const S_CellFormat& own = format.cells[cell];
             edges.push_back(own.right);
@@ -145,100 +159,116 @@ void C_HtmlWriter::Table(const S_HtmlPiece* table, const TextStory& story, const
     }
     std::ranges::sort(edges);
     edges.erase(std::unique(edges.begin(), edges.end(), [](int32_t a, int32_t b) { return b - a < 20; }), edges.end());
-    const auto Column = [&](int32_t edge) { return std::ranges::upper_bound(edges, edge + 19) - edges.begin(); };
+}
 
-    OpenTable(table, story, rows, hasOtherWidths);
-    const S_HtmlElement* section = nullptr;
-    const auto EnterSection = [&](const S_HtmlElement* next) {
-        if (section == next)
-            return;
-        if (section)
-            mHtml += section->WriteEnd();
-        if (next)
-            mHtml += mWords.Open(*next).Write();
-        section = next;
-    };
-    size_t between = 0;                                       // how many texts between the rows were written
-    const auto WriteBetween = [&](const S_HtmlElement* row) { // null: behind the last one
-        const auto IsRow = [row](const S_HtmlPiece& part) {
-            return part.kind == S_HtmlPiece::RowEnd && part.paragraphs[0]->row->element.get() == row;
-        };
-        const size_t count = table ? table->parts.size() : 0;
-        size_t end = between;
-        while (end < count && !IsRow(table->parts[end]))
-            ++end;
-        for (; (end < count || !row) && between < end; ++between) {
-            if (const S_HtmlPiece& part = table->parts[between];
-                part.element && !part.paragraphs.empty() && part.element->name != "caption")
-                TableMarkup(part, story);
-        }
-    };
-    for (size_t index = 0; index < rows.size(); ++index) {
-        const S_RowFormat& row = *story[rows[index].end]->row;
-        if (row.element)
-            WriteBetween(row.element.get());
-        if (table && row.element)
-            EnterSection(row.element->outer == table->element ? nullptr : row.element->outer.get());
-        mHtml += table && row.element ? mWords.Open(*row.element).Write() : "<tr>";
-        size_t from = rows[index].begin;
-        for (size_t cell = 0; cell < row.cells.size(); ++cell) {
-            const S_CellFormat& format = row.cells[cell];
-            const size_t end = rows[index].cellEnds[cell] + 1;
-            // Rows above may have been deleted. Then a merged cell is shown in the first row that is left.
-            const bool isShown = format.down != CellMerge::Continued || index == 0;
-            if (isShown && format.across != CellMerge::Continued) {
-                int32_t right = format.right;
-                for (size_t next = cell + 1; format.across == CellMerge::First && next < row.cells.size() &&
-                                             row.cells[next].across == CellMerge::Continued;
-                     ++next)
-                    right = row.cells[next].right;
-                const auto columns = Column(right) - (cell ? Column(row.cells[cell - 1].right) : 0);
-                size_t last = index;
-                while (format.down != CellMerge::None && last + 1 < rows.size() &&
-                       ReachesDown(*story[rows[last + 1].end]->row, format.right))
-                    ++last;
-                S_HtmlTag tag = CellTag(table ? format.element.get() : nullptr, row, format);
-                if (columns > 1)
-                    tag.Set("colspan", std::to_string(columns));
-                if (last > index)
-                    tag.Set("rowspan", std::to_string(last - index + 1));
-                if (hasOtherWidths) {
-                    const int32_t own = right - row.GetCellLeft(cell);
-                    const int32_t whole = std::max(row.cells.back().right - row.left, 1);
-                    const std::string width = tag.Get("width").ends_with('%')
-                                                  ? std::to_string((own * 100 + whole / 2) / whole) + "%"
-                                                  : std::to_string(own / kPixelTwips);
-                    tag.Set("width", width);
-                    if (tag.Get("style").find("width") != std::string_view::npos)
-                        tag.AddStyle("width:" + width + (width.ends_with('%') ? ";" : "px;"));
-                }
-                mWords.Put(tag);
-                mIsBehindBare = false;
-                if (table && format.element && format.element->around)
-                    mAround = {*format.element->around, *format.element->outerParagraph};
-                if (const S_HtmlPiece* piece = FindCell(table, format, {from, end}, counts[format.element.get()] == 1))
-                    Pieces(piece->parts, story, from, end, depth);
-                else
-                    Paragraphs(story, from, end, depth);
-                mHtml += tag.WriteEnd();
-            }
-            from = end;
-        }
-        mHtml += "</tr>\n";
-    }
-    WriteBetween(nullptr);
-    EnterSection(nullptr);
+void C_HtmlWriter::Table(const S_HtmlPiece* piece, const TextStory& story, const std::vector<S_TableRow>& rows,
+                         int16_t depth)
+{
+    S_Table table{piece, story, rows, depth};
+    table.MeasureCells();
+    OpenTable(piece, story, rows, table.hasOtherWidths);
+    for (size_t row = 0; row < rows.size(); ++row)
+        Row(table, row);
+    TextsAboveRow(table, nullptr);
+    EnterSection(table, nullptr);
     mHtml += "</table>\n";
 }
 
-bool C_HtmlWriter::ReachesDown(const S_RowFormat& below, int32_t right)
+void C_HtmlWriter::EnterSection(S_Table& table, const S_HtmlElement* next)
 {
-    const auto same = std::ranges::find(below.cells, right, &S_CellFormat::right);
-    return same != below.cells.end() && same->down == CellMerge::Continued;
+    if (table.section == next)
+        return;
+    if (table.section)
+        mHtml += table.section->WriteEnd();
+    if (next)
+        mHtml += mWords.Open(*next).Write();
+    table.section = next;
+}
+
+void C_HtmlWriter::TextsAboveRow(S_Table& table, const S_HtmlElement* row)
+{
+    const auto IsRow = [row](const S_HtmlPiece& part) {
+        return part.kind == S_HtmlPiece::RowEnd && part.paragraphs[0]->row->element.get() == row;
+    };
+    const size_t count = table.piece ? table.piece->parts.size() : 0;
+    size_t end = table.passed;
+    while (end < count && !IsRow(table.piece->parts[end]))
+        ++end;
+    if (end == count && row)
+        return; // the row stands elsewhere in the page
+    for (; table.passed < end; ++table.passed) {
+        const S_HtmlPiece& part = table.piece->parts[table.passed];
+        if (part.element && !part.paragraphs.empty() && part.element->name != "caption")
+            TableMarkup(part, table.story);
+    }
+}
+
+void C_HtmlWriter::Row(S_Table& table, size_t index)
+{
+    const S_RowFormat& row = table.GetRow(index);
+    const bool isOfPage = table.piece && row.element;
+    if (row.element)
+        TextsAboveRow(table, row.element.get());
+    if (isOfPage)
+        EnterSection(table, row.element->outer == table.piece->element ? nullptr : row.element->outer.get());
+    mHtml += isOfPage ? mWords.Open(*row.element).Write() : "<tr>";
+    size_t from = table.rows[index].begin;
+    for (size_t cell = 0; cell < row.cells.size(); ++cell) {
+        const size_t end = table.rows[index].cellEnds[cell] + 1;
+        // Rows above may have been deleted. Then a merged cell is shown in the first row that is left.
+        const bool isShown = row.cells[cell].down != CellMerge::Continued || index == 0;
+        if (isShown && row.cells[cell].across != CellMerge::Continued)
+            Cell(table, index, cell, {from, end});
+        from = end;
+    }
+    mHtml += "</tr>\n";
+}
+
+void C_HtmlWriter::Cell(const S_Table& table, size_t row, size_t cell, S_Span text)
+{
+    const S_RowFormat& rowFormat = table.GetRow(row);
+    const S_CellFormat& format = rowFormat.cells[cell];
+    S_HtmlTag tag = CellTag(table.piece ? format.element.get() : nullptr, rowFormat, format);
+    const int32_t right = rowFormat.GetMergedRight(cell);
+    const auto columns = table.CountColumns(right) - (cell ? table.CountColumns(rowFormat.cells[cell - 1].right) : 0);
+    if (columns > 1)
+        tag.Set("colspan", std::to_string(columns));
+    size_t last = row;
+    while (format.down != CellMerge::None && last + 1 < table.rows.size() &&
+           table.GetRow(last + 1).ContinuesCell(format.right))
+        ++last;
+    if (last > row)
+        tag.Set("rowspan", std::to_string(last - row + 1));
+    if (table.hasOtherWidths)
+        SetWidth(tag, right - rowFormat.GetCellLeft(cell), rowFormat.cells.back().right - rowFormat.left);
+    mWords.Put(tag);
+    mIsBehindBare = false;
+    if (table.piece && format.element && format.element->around)
+        mAround = {*format.element->around, *format.element->outerParagraph};
+    const bool isOnly = table.counts.at(format.element.get()) == 1; // that was made of this element
+    if (const S_HtmlPiece* piece = FindCell(table.piece, format, text, isOnly))
+        Pieces(piece->parts, table.story, text.begin, text.end, table.depth);
+    else
+        Paragraphs(table.story, text.begin, text.end, table.depth);
+    mHtml += tag.WriteEnd();
+}
+
+// A width that was a part of the table's stays one.
+void C_HtmlWriter::SetWidth(S_HtmlTag& cell, int32_t width, int32_t ofTable)
+{
+    const int32_t whole = std::max(ofTable, 1);
+    const bool isPart = cell.Get("width").ends_with('%');
+    const std::string text =
+        isPart ? std::to_string((width * 100 + whole / 2) / whole) + "%" : std::to_string(width / kPixelTwips);
+    cell.Set("width", text);
+    if (cell.Get("style").find("width") != std::string_view::npos)
+        cell.AddStyle("width:" + text + (isPart ? ";" : "px;"));
 }
 
 S_HtmlTag C_HtmlWriter::CellTag(const S_HtmlElement* element, const S_RowFormat& row, const S_CellFormat& cell)
 {
+    static constexpr std::string_view kPlaces[] = {"vertical-align:top;", "vertical-align:middle;",
+                                                   "vertical-align:bottom;"};
     S_HtmlTag tag = element ? mWords.Open(*element) : S_HtmlTag{"td", {}};
     tag.Remove("colspan");
     tag.Remove("rowspan");
@@ -247,9 +277,7 @@ S_HtmlTag C_HtmlWriter::CellTag(const S_HtmlElement* element, const S_RowFormat&
     Borders(style, cell.borders, usual.borders);
     Fill(style, cell.shading, usual.shading);
     if (!element || cell.vertical != usual.vertical)
-        style += cell.vertical == S_CellFormat::Middle   ? "vertical-align:middle;"
-                 : cell.vertical == S_CellFormat::Bottom ? "vertical-align:bottom;"
-                                                         : "vertical-align:top;";
+        style += kPlaces[cell.vertical];
     const auto Pad = [&](const char* side, int16_t S_CellFormat::*own, int16_t S_RowFormat::*ofRow) {
         if (!element || cell.*own != usual.*own)
             AddPoints(style, side, cell.*own >= 0 ? cell.*own : row.*ofRow);

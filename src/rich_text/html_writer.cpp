@@ -141,7 +141,8 @@ C_HtmlWriter::S_Span C_HtmlWriter::FindTable(const S_HtmlPiece& table, const Tex
     return span;
 }
 
-void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size_t begin, size_t end, int16_t depth)
+std::vector<C_HtmlWriter::S_Span> C_HtmlWriter::FindPieces(const HtmlPieces& pieces, const TextStory& story,
+                                                           size_t begin, size_t end, int16_t depth) const
 {
     std::vector<S_Span> spans;
     size_t next = begin;
@@ -151,12 +152,9 @@ void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size
     }
     // New text belongs into the page's own boxes ("html" and "body"), which reach up to the texts behind its last tag.
     for (size_t index = 0, from = begin; index < pieces.size(); from = std::max(from, spans[index++].end)) {
-        if (pieces[index].kind != S_HtmlPiece::Box ||
-            (pieces[index].element->name != "html" && pieces[index].element->name != "body"))
-            continue;
-        const auto behind = std::find_if(spans.begin() + static_cast<ptrdiff_t>(index) + 1, spans.end(),
-                                         [](const S_Span& span) { return bool(span); });
-        spans[index] = {from, behind == spans.end() ? end : behind->begin};
+        if (pieces[index].kind == S_HtmlPiece::Box &&
+            (pieces[index].element->name == "html" || pieces[index].element->name == "body"))
+            spans[index] = {from, FindNextText(spans, index, end)};
     }
     if (next == begin && begin < end) { // the whole text is new, and goes where the former one began
         const auto home = std::ranges::find_if(pieces, [](const S_HtmlPiece& piece) {
@@ -165,6 +163,19 @@ void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size
         if (home != pieces.end())
             spans[static_cast<size_t>(home - pieces.begin())] = {begin, end};
     }
+    return spans;
+}
+
+size_t C_HtmlWriter::FindNextText(const std::vector<S_Span>& spans, size_t piece, size_t end)
+{
+    const auto next = std::find_if(spans.begin() + static_cast<ptrdiff_t>(piece) + 1, spans.end(),
+                                   [](const S_Span& span) { return bool(span); });
+    return next == spans.end() ? end : next->begin;
+}
+
+void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size_t begin, size_t end, int16_t depth)
+{
+    const std::vector<S_Span> spans = FindPieces(pieces, story, begin, end, depth);
     if (mIsWhite)
         mBody = FindBody(pieces, mBody);
     size_t place = begin;
@@ -189,15 +200,11 @@ void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size
                 Pieces(piece.parts, story, place, place, depth);
             continue;
         }
-        const auto TakeAround = [&] {
-            if (piece.element && piece.element->around)
-                mAround = {*piece.element->around, *piece.element->outerParagraph};
-        };
-        TakeAround();
+        TakeAround(piece);
         WriteNew(spans[index].begin); // writes new text before the first piece
-        if (const size_t end = piece.standsInTable ? FindEndAboveTable(pieces, spans, index, story) : 0) {
-            mTextsOfTables[piece.element.get()] = {spans[index].begin, end};
-            place = end;
+        if (const size_t above = piece.standsInTable ? FindEndAboveTable(pieces, spans, index, story) : 0) {
+            mTextsOfTables[piece.element.get()] = {spans[index].begin, above};
+            place = above;
             continue;
         }
         const bool isText = piece.kind == S_HtmlPiece::Text;
@@ -208,14 +215,17 @@ void C_HtmlWriter::Pieces(const HtmlPieces& pieces, const TextStory& story, size
         mIsBehindBare = mIsBehindBare && isInline && !isText;
         Piece(piece, story, spans[index], depth);
         mIsBehindBare = isInline && (isText || mIsBehindBare);
-        TakeAround();
+        TakeAround(piece);
         place = spans[index].end;
-        // New text stands behind the text that it follows in the document.
-        const auto following = std::find_if(spans.begin() + static_cast<ptrdiff_t>(index) + 1, spans.end(),
-                                            [](const S_Span& span) { return bool(span); });
-        WriteNew(following == spans.end() ? end : following->begin);
+        WriteNew(FindNextText(spans, index, end)); // new text stands behind the text that it follows in the document
     }
     WriteNew(end);
+}
+
+void C_HtmlWriter::TakeAround(const S_HtmlPiece& piece)
+{
+    if (piece.element && piece.element->around)
+        mAround = {*piece.element->around, *piece.element->outerParagraph};
 }
 
 size_t C_HtmlWriter::FindEndAboveTable(const HtmlPieces& pieces, const std::vector<S_Span>& spans, size_t text,

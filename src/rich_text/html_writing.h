@@ -50,6 +50,12 @@ private:
     // Returns where a table stands, with the rows that were put into it.
     S_Span FindTable(const S_HtmlPiece& table, const TextStory& story, size_t row, size_t from, size_t to,
                      int16_t depth) const;
+    // Returns where the texts of pieces stand now. New texts belong to no piece, or to the box around them.
+    std::vector<S_Span> FindPieces(const HtmlPieces& pieces, const TextStory& story, size_t begin, size_t end,
+                                   int16_t depth) const;
+    // Returns where the text behind a piece begins that comes from the page, too; `end` if there is none.
+    static size_t FindNextText(const std::vector<S_Span>& spans, size_t piece, size_t end);
+    void TakeAround(const S_HtmlPiece& piece);
     void Pieces(const HtmlPieces& pieces, const TextStory& story, size_t begin, size_t end, int16_t depth);
     // Returns the end of a text that the table behind it writes; 0 if the table is gone or other paragraphs stand
     // between.
@@ -79,6 +85,9 @@ private:
     // around it.
     void Paragraph(const S_Paragraph& paragraph, std::string name, int32_t outer = 0);
     void Paragraphs(const TextStory& story, size_t begin, size_t end, int16_t depth);
+    class C_OpenLists;
+    void Item(const TextStory& story, size_t index, C_OpenLists& open);
+    void PlainParagraph(const TextStory& story, size_t index, C_OpenLists& open);
     int32_t EdgeOfItems(int32_t depth) const { return mAround.paragraph.left + GetListIndent(depth); }
     // Returns the numbers that lists have reached. Texts and tables between the items end a list in a page, and the
     // list behind them goes on with the next number.
@@ -106,9 +115,15 @@ private:
     // Returns the text of a cell as the page has it. If several cells were made of one, that with some of its text gets
     // it.
     const S_HtmlPiece* FindCell(const S_HtmlPiece* table, const S_CellFormat& cell, S_Span span, bool isOnly) const;
+    struct S_Table;
     // Writes a table by its rows. Rows of a page keep their elements, and so do rows that were made of them.
-    void Table(const S_HtmlPiece* table, const TextStory& story, const std::vector<S_TableRow>& rows, int16_t depth);
-    static bool ReachesDown(const S_RowFormat& below, int32_t right);
+    void Table(const S_HtmlPiece* piece, const TextStory& story, const std::vector<S_TableRow>& rows, int16_t depth);
+    void EnterSection(S_Table& table, const S_HtmlElement* next); // null: leaves the open one
+    // Writes the texts that the page has between this row and the one above it. `row` is null behind the last one.
+    void TextsAboveRow(S_Table& table, const S_HtmlElement* row);
+    void Row(S_Table& table, size_t index);
+    void Cell(const S_Table& table, size_t row, size_t cell, S_Span text);
+    static void SetWidth(S_HtmlTag& cell, int32_t width, int32_t ofTable);
     S_HtmlTag CellTag(const S_HtmlElement* element, const S_RowFormat& row, const S_CellFormat& cell);
 
     const C_TextDocument& mDocument;

@@ -14,7 +14,9 @@
 
 namespace client {
 
+class C_ColumnEdges;
 class C_Hyphenator;
+struct S_TableRow;
 
 // A part of a line whose letters have one look and run one way.
 struct S_TextStretch
@@ -232,6 +234,12 @@ private:
                           const S_FormerBlocks& former = {}) const;
     void LayOutTable(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block,
                      const S_FormerBlocks& former) const;
+    // `moved`: how far the table stands to the right of where its format has it.
+    int32_t LayOutCells(const S_LayoutContext& context, const TextStory& story, const S_TableRow& source,
+                        const C_ColumnEdges& edges, int32_t moved, const S_FormerBlocks& former,
+                        S_RowLayout& row) const;
+    void FinishCell(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block, size_t index,
+                    size_t column) const;
     void Renumber(size_t fromBlock, size_t change);
     void Stack(size_t from);
     void StackBlock(size_t index);

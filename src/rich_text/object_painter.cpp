@@ -57,11 +57,9 @@ namespace {
 
 GdiObjectOwner PenOf(const S_TextObject& shape, int32_t width)
 {
-    const int style = shape.lineStyle == S_TextObject::NoLine   ? PS_NULL
-                      : shape.lineStyle == S_TextObject::Dotted ? PS_DOT
-                                                                : PS_SOLID;
-    return GdiObjectOwner(
-        CreatePen(style, std::max(width, 1), shape.lineColour == kAutomaticColour ? 0 : shape.lineColour & 0xFFFFFF));
+    constexpr int kStyles[] = {PS_NULL, PS_SOLID, PS_DOT}; // in the order of LineStyle
+    const COLORREF colour = shape.lineColour == kAutomaticColour ? 0 : shape.lineColour & 0xFFFFFF;
+    return GdiObjectOwner(CreatePen(kStyles[shape.lineStyle], std::max(width, 1), colour));
 }
 
 GdiObjectOwner BrushOf(COLORREF colour)
@@ -209,10 +207,7 @@ void C_DocumentPainter::PaintBoxText(const S_TextObject& box, int32_t left, int3
         });
     } else {
         const int32_t rest = std::max(bottom - top - above - below - inner->flow.GetHeight(), 0);
-        const int32_t gap = box.textPlace == S_CellFormat::Top      ? 0
-                            : box.textPlace == S_CellFormat::Middle ? rest / 2
-                                                                    : rest;
-        PaintFlow(inner->flow, left + beside, top + above + gap, top, bottom);
+        PaintFlow(inner->flow, left + beside, top + above + GetRoomAbove(box.textPlace, rest), top, bottom);
     }
     mIsBody = wasBody;
 }
