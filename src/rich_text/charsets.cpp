@@ -107,10 +107,12 @@ std::string WriteInAscii(std::string_view page)
             byte < 0x80 ? 1 : std::min(std::max<size_t>(std::countl_one(byte), 1), page.size() - place);
         if (byte == '<') {
             const std::string name = Lower(page.substr(place + 1, 7));
-            if (end.empty())
-                end = name.starts_with("script") ? "/script" : name.starts_with("style") ? "/style" : "";
-            else if (name.starts_with(end))
+            if (!end.empty() && name.starts_with(end))
                 end.clear();
+            else if (end.empty() && name.starts_with("script"))
+                end = "/script";
+            else if (end.empty() && name.starts_with("style"))
+                end = "/style";
         }
         if (byte < 0x80 || !end.empty()) {
             written += page.substr(place, length);

@@ -208,7 +208,9 @@ struct S_TextObject
     // Returns how far the object reaches below the line, among letters with this ascent.
     int32_t GetDepth(int32_t ascent) const
     {
-        return inLine == Middle ? height / 2 : inLine == Top ? std::max(height - ascent, 0) : 0;
+        if (inLine == Middle)
+            return height / 2;
+        return inLine == Top ? std::max(height - ascent, 0) : 0;
     }
     bool operator==(const S_TextObject&) const = default;
 };

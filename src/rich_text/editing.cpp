@@ -253,6 +253,71 @@ TextPlace C_DocumentEditor::InsertText(TextPlace place, std::u16string_view text
     return end;
 }
 
+namespace {
+
+// Returns the paragraphs that come of one when several others, or a table, are inserted into it.
+TextStory PutInto(const S_Paragraph& target, int32_t offset, const TextStory& story)
+{
+    TextStory result;
+    size_t next = 0;
+    if (story[0]->depth == 0) {
+        std::shared_ptr<S_Paragraph> first = target.Copy(0, offset);
+        first->Append(*story[0]);
+        if (offset > 0) {
+            first->format = target.format;
+            first->origin = target.origin;
+        }
+        first->end = ParagraphEnd::Paragraph;
+        first->depth = target.depth;
+        first->section = nullptr;
+        result.push_back(std::move(first));
+        next = 1;
+    } else if (offset > 0) { // a table begins below the text
+        std::shared_ptr<S_Paragraph> before = target.Copy(0, offset);
+        before->end = ParagraphEnd::Paragraph;
+        before->section = nullptr;
+        result.push_back(std::move(before));
+    }
+    for (; next + 1 < story.size(); ++next) {
+        auto copy = std::make_shared<S_Paragraph>(*story[next]);
+        copy->depth = static_cast<int16_t>(copy->depth + target.depth);
+        copy->section = nullptr; // sections stay with their document
+        result.push_back(std::move(copy));
+    }
+    const auto length = static_cast<int32_t>(target.text.size());
+    std::shared_ptr<S_Paragraph> last = std::make_shared<S_Paragraph>();
+    if (next < story.size())
+        last->Append(*story[next]);
+    const bool endsLine = offset == length && !last->text.empty();
+    last->Append(*target.Copy(offset, length));
+    if (endsLine) { // the new paragraph keeps its format then
+        last->format = story[next]->format;
+        last->origin = story[next]->origin;
+    }
+    result.push_back(std::move(last));
+    return result;
+}
+
+// Returns which paragraphs go with their rows. A row is deleted when the range covers all of it.
+std::vector<bool> FindCoveredRows(const TextStory& story, size_t first, size_t last, bool coversFirst)
+{
+    std::vector<bool> goes(last - first + 1);
+    for (size_t index = first; index < last; ++index) {
+        if (story[index]->end != ParagraphEnd::Row)
+            continue;
+        size_t begin = index;
+        while (begin > 0 && story[begin - 1]->depth >= story[index]->depth &&
+               !(story[begin - 1]->depth == story[index]->depth && story[begin - 1]->end == ParagraphEnd::Row))
+            --begin;
+        if (begin > first || (begin == first && coversFirst))
+            std::fill(goes.begin() + static_cast<ptrdiff_t>(begin - first),
+                      goes.begin() + static_cast<ptrdiff_t>(index - first) + 1, true);
+    }
+    return goes;
+}
+
+} // namespace
+
 TextPlace C_DocumentEditor::InsertStory(TextPlace place, const TextStory& story)
 {
     if (story.empty())
@@ -271,51 +336,10 @@ TextPlace C_DocumentEditor::InsertStory(TextPlace place, const TextStory& story)
         return place + static_cast<int32_t>(story[0]->text.size());
     }
 
-    const auto length = static_cast<int32_t>(target->text.size());
-    TextStory result;
-    size_t next = 0;
-    int32_t inserted = 0;
-    const auto Add = [&](const ParagraphPtr& paragraph) {
-        auto copy = CopyOf(paragraph);
-        copy->depth = static_cast<int16_t>(copy->depth + target->depth);
-        copy->section = nullptr; // sections stay with their document
-        inserted += copy->GetLength();
-        result.push_back(std::move(copy));
-    };
-    if (story[0]->depth == 0) {
-        std::shared_ptr<S_Paragraph> first = target->Copy(0, offset);
-        first->Append(*story[0]);
-        if (offset > 0) {
-            first->format = target->format;
-            first->origin = target->origin;
-        }
-        first->end = ParagraphEnd::Paragraph;
-        first->depth = target->depth;
-        first->section = nullptr;
-        inserted += story[0]->GetLength();
-        result.push_back(std::move(first));
-        next = 1;
-    } else if (offset > 0) { // a table begins below the text
-        std::shared_ptr<S_Paragraph> before = target->Copy(0, offset);
-        before->end = ParagraphEnd::Paragraph;
-        before->section = nullptr;
-        result.push_back(std::move(before));
-        ++inserted;
-    }
-    for (; next + 1 < story.size(); ++next)
-        Add(story[next]);
-    std::shared_ptr<S_Paragraph> last = std::make_shared<S_Paragraph>();
-    if (next < story.size()) {
-        last->Append(*story[next]);
-        inserted += static_cast<int32_t>(story[next]->text.size());
-    }
-    const bool endsLine = offset == length && !last->text.empty();
-    last->Append(*target->Copy(offset, length));
-    if (endsLine) { // the new paragraph keeps its format then
-        last->format = story[next]->format;
-        last->origin = story[next]->origin;
-    }
-    result.push_back(std::move(last));
+    TextStory result = PutInto(*target, offset, story);
+    int32_t inserted = -target->GetLength();
+    for (const ParagraphPtr& paragraph : result)
+        inserted += paragraph->GetLength();
     Replace(index, 1, std::move(result));
     return place + inserted;
 }
@@ -346,19 +370,7 @@ void C_DocumentEditor::Erase(TextPlace from, TextPlace to)
         return;
     }
 
-    // A row is deleted when the range covers all of it.
-    std::vector<bool> goes(last - first + 1);
-    for (size_t index = first; index <= last; ++index) {
-        if (story[index]->end != ParagraphEnd::Row || index == last)
-            continue;
-        size_t begin = index;
-        while (begin > 0 && story[begin - 1]->depth >= story[index]->depth &&
-               !(story[begin - 1]->depth == story[index]->depth && story[begin - 1]->end == ParagraphEnd::Row))
-            --begin;
-        if (begin > first || (begin == first && firstOffset == 0))
-            std::fill(goes.begin() + static_cast<ptrdiff_t>(begin - first),
-                      goes.begin() + static_cast<ptrdiff_t>(index - first) + 1, true);
-    }
+    const std::vector<bool> goes = FindCoveredRows(story, first, last, firstOffset == 0);
     TextStory rest;
     for (size_t index = first; index <= last; ++index) {
         if (goes[index - first])
@@ -378,6 +390,12 @@ void C_DocumentEditor::Erase(TextPlace from, TextPlace to)
     whole.insert(whole.end(), rest.begin(), rest.end());
     whole.insert(whole.end(), story.begin() + static_cast<ptrdiff_t>(last) + 1, story.end());
     RepairTables(whole);
+    ReplaceWhole(whole);
+}
+
+void C_DocumentEditor::ReplaceWhole(const TextStory& whole)
+{
+    const TextStory& story = mDocument.GetParagraphs();
     const size_t head = static_cast<size_t>(std::ranges::mismatch(whole, story).in1 - whole.begin());
     size_t tail = 0;
     while (tail + head < std::min(whole.size(), story.size()) &&

@@ -72,6 +72,7 @@ private:
         std::map<int32_t, std::optional<S_TextStyle>> styles; // what the changed ones were before; nothing: not there
     };
 
+    void ReplaceWhole(const TextStory& whole); // changes only where the text differs from this one
     void Put(size_t first, size_t count, TextStory others, S_Step* step);
     std::optional<S_TextStyle> PutStyle(int32_t number, std::optional<S_TextStyle> style); // returns the former one
     S_Step Revert(S_Step step);

@@ -442,10 +442,11 @@ TextStory C_RichTextEngine::TakeLooks(const C_TextDocument& part)
         const auto known = std::ranges::find_if(mDocument.styles, [&style = style](const auto& entry) {
             return entry.second.name == style.name && entry.second.kind == style.kind;
         });
-        const int32_t own = number == 0                         ? 0 // 0: the number of texts without a style
-                            : known != mDocument.styles.end()   ? known->first
-                            : mDocument.styles.contains(number) ? GetFreeNumber(mDocument.styles)
-                                                                : number;
+        int32_t own = number;
+        if (number != 0 && known != mDocument.styles.end()) // 0: the number of texts without a style
+            own = known->first;
+        else if (number != 0 && mDocument.styles.contains(number))
+            own = GetFreeNumber(mDocument.styles);
         if (mDocument.styles.try_emplace(own, style).second)
             added.push_back(own);
         if (own != number)

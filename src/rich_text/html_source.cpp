@@ -224,108 +224,146 @@ size_t S_PreparedPage::FindInPage(size_t place) const
     return next == moved.begin() ? place : next[-1].second + (place - next[-1].first);
 }
 
-S_PreparedPage PrepareHtml(const std::string_view whole)
+namespace {
+
+// Copies a page part by part, and changes what the parser would read in another way than browsers.
+class C_PagePreparation
 {
-    S_PreparedPage result;
-    std::string& prepared = result.html;
-    prepared.reserve(whole.size());
-    std::string_view page = whole;
-    C_InnerLists lists(prepared);
-    bool hasBody = false;
-    bool isInTitle = false;
-    const auto Moved = [&] { result.moved.emplace_back(prepared.size(), whole.size() - page.size()); };
-    const auto Put = [&](std::string_view added) {
-        prepared += added;
+public:
+    explicit C_PagePreparation(std::string_view page)
+        : mWhole(page)
+        , mRest(page)
+    {
+        mResult.html.reserve(page.size());
+    }
+
+    S_PreparedPage Run()
+    {
+        while (!mRest.empty()) {
+            const std::string_view next = mRest.substr(0, mRest.find('<'));
+            const size_t text = next.rfind('>') + 1; // text may follow the rest of a tag
+            if (!mHasBody && !mIsInTitle && !Trimmed(next.substr(text)).empty()) {
+                CopyText(text);
+                Put("<body>"); // without it the parser would make the text a paragraph with space around it
+                mHasBody = true;
+            }
+            CopyText(std::min(mRest.find('<'), mRest.size()));
+            if (mRest.starts_with("<!--")) {
+                CopyBehind("-->");
+            } else if (Begins("<script") || Begins("<style")) {
+                Copy(1);
+                CopyBehind("</");
+            } else if (mRest.starts_with("<!") && !mRest.starts_with("<![CDATA[") && !Begins("<!doctype")) {
+                HideCondition();
+            } else if (mRest.starts_with("<?")) {
+                Copy(2);
+            } else if (!mRest.empty()) {
+                CopyTag();
+            }
+        }
+        return std::move(mResult);
+    }
+
+private:
+    void Moved() { mResult.moved.emplace_back(mResult.html.size(), mWhole.size() - mRest.size()); }
+    void Put(std::string_view added)
+    {
+        mResult.html += added;
         Moved();
-    };
-    const auto Copy = [&](size_t length) {
-        prepared += page.substr(0, length);
-        page.remove_prefix(std::min(length, page.size()));
-    };
-    const auto CopyBehind = [&](std::string_view end) {
-        const size_t found = page.find(end);
-        Copy(found == std::string_view::npos ? page.size() : found + end.size());
-    };
+    }
+    void Copy(size_t length)
+    {
+        mResult.html += mRest.substr(0, length);
+        mRest.remove_prefix(std::min(length, mRest.size()));
+    }
+    void CopyBehind(std::string_view end)
+    {
+        const size_t found = mRest.find(end);
+        Copy(found == std::string_view::npos ? mRest.size() : found + end.size());
+    }
+    bool Begins(std::string_view tag) const
+    {
+        const auto Small = [](char letter) {
+            return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 0x20) : letter;
+        };
+        return mRest.size() > tag.size() && std::ranges::equal(mRest.substr(0, tag.size()), tag, {}, Small);
+    }
+
     // The parser only knows the characters that had names in its time, so newer names are replaced here.
-    const auto CopyText = [&](size_t length) {
-        const size_t rest = page.size() - std::min(length, page.size());
-        while (page.size() > rest) {
-            const std::string_view part = page.substr(0, page.size() - rest);
+    void CopyText(size_t length)
+    {
+        const size_t rest = mRest.size() - std::min(length, mRest.size());
+        while (mRest.size() > rest) {
+            const std::string_view part = mRest.substr(0, mRest.size() - rest);
             const size_t name = part.find('&');
             Copy(std::min(name, part.size()));
             if (name == std::string_view::npos)
                 break;
-            const size_t end = std::min(page.find_first_not_of(kLettersOfNames, 1), page.size());
-            const std::u32string_view characters = page.substr(end).starts_with(';')
-                                                       ? FindNamedCharacters(page.substr(1, end - 1))
+            const size_t end = std::min(mRest.find_first_not_of(kLettersOfNames, 1), mRest.size());
+            const std::u32string_view characters = mRest.substr(end).starts_with(';')
+                                                       ? FindNamedCharacters(mRest.substr(1, end - 1))
                                                        : std::u32string_view();
             if (characters.empty()) {
                 Copy(1);
                 continue;
             }
-            page.remove_prefix(end + 1);
+            mRest.remove_prefix(end + 1);
             std::string numbers;
             for (const char32_t character : characters)
                 numbers += "&#" + std::to_string(uint32_t{character}) + ";";
             Put(numbers);
         }
-    };
-    const auto Begins = [&](std::string_view tag) {
-        return page.size() > tag.size() && std::ranges::equal(page.substr(0, tag.size()), tag, {}, [](char letter) {
-                   return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 0x20) : letter;
-               });
-    };
-    while (!page.empty()) {
-        const std::string_view next = page.substr(0, page.find('<'));
-        const size_t text = next.rfind('>') + 1; // text may follow the rest of a tag
-        if (!hasBody && !isInTitle && !Trimmed(next.substr(text)).empty()) {
-            CopyText(text);
-            Put("<body>"); // without it the parser would make the text a paragraph with space around it
-            hasBody = true;
+    }
+
+    // A condition or unknown markup becomes a comment, since browsers pass over it, too.
+    void HideCondition()
+    {
+        const size_t end = std::min(mRest.find('>'), mRest.size());
+        mResult.html.append("<!--").append(mRest.substr(2, end - 2)).append("-->");
+        mRest.remove_prefix(std::min(end + 1, mRest.size()));
+        Moved();
+    }
+
+    void CopyTag()
+    {
+        const size_t name = std::min(mRest.find_first_of(" \t\r\n>:"), mRest.size());
+        const std::string tag = Lower(mRest.substr(0, name));
+        const bool isTag = tag.size() > 1 && (tag[1] == '/' || (tag[1] >= 'a' && tag[1] <= 'z'));
+        mIsInTitle = tag == "<title";
+        if (!mHasBody && isTag && !IsOneOf(tag, kTagsOfHead)) {
+            if (tag != "<body" && tag[1] != '/')
+                Put("<body>"); // the parser would put unknown elements into the head
+            mHasBody = true;
         }
-        CopyText(std::min(page.find('<'), page.size()));
-        if (page.starts_with("<!--")) {
-            CopyBehind("-->");
-        } else if (Begins("<script") || Begins("<style")) {
-            Copy(1);
-            CopyBehind("</");
-        } else if (page.starts_with("<!") && !page.starts_with("<![CDATA[") && !Begins("<!doctype")) {
-            // This is a condition or unknown markup. It becomes a comment, since browsers pass over it, too.
-            const size_t end = std::min(page.find('>'), page.size());
-            prepared.append("<!--").append(page.substr(2, end - 2)).append("-->");
-            page.remove_prefix(std::min(end + 1, page.size()));
+        if (tag == "<ul" || tag == "<ol") {
+            mLists.ListBegins();
             Moved();
-        } else if (page.starts_with("<?")) {
-            Copy(2);
-        } else if (!page.empty()) {
-            const size_t name = std::min(page.find_first_of(" \t\r\n>:"), page.size());
-            const std::string tag = Lower(page.substr(0, name));
-            const bool isTag = tag.size() > 1 && (tag[1] == '/' || (tag[1] >= 'a' && tag[1] <= 'z'));
-            isInTitle = tag == "<title";
-            if (!hasBody && isTag && !IsOneOf(tag, kTagsOfHead)) {
-                if (tag != "<body" && tag[1] != '/')
-                    Put("<body>"); // the parser would put unknown elements into the head
-                hasBody = true;
-            }
-            if (tag == "<ul" || tag == "<ol") {
-                lists.ListBegins();
-                Moved();
-            }
-            const size_t begin = prepared.size();
-            Copy(name);
-            if (tag == "</ul" || tag == "</ol" || tag == "</li") {
-                CopyBehind(">");
-                tag == "</li" ? lists.ItemEnded(begin) : lists.ListEnded();
-                Moved();
-                continue;
-            }
-            if (page.starts_with(':') && isTag) {
-                page.remove_prefix(1);
-                Put(kColon);
-            }
+        }
+        const size_t begin = mResult.html.size();
+        Copy(name);
+        if (tag == "</ul" || tag == "</ol" || tag == "</li") {
+            CopyBehind(">");
+            tag == "</li" ? mLists.ItemEnded(begin) : mLists.ListEnded();
+            Moved();
+        } else if (mRest.starts_with(':') && isTag) {
+            mRest.remove_prefix(1);
+            Put(kColon);
         }
     }
-    return result;
+
+    const std::string_view mWhole;
+    std::string_view mRest; // what is not copied yet
+    S_PreparedPage mResult;
+    C_InnerLists mLists{mResult.html};
+    bool mHasBody = false;
+    bool mIsInTitle = false;
+};
+
+} // namespace
+
+S_PreparedPage PrepareHtml(const std::string_view whole)
+{
+    return C_PagePreparation(whole).Run();
 }
 
 bool IsXml(std::string_view page)
@@ -409,7 +447,7 @@ size_t FindDeclarationEnd(std::string_view style)
     bool isEntity = false;
     for (size_t place = 0; place < style.size(); ++place) {
         const char letter = style[place];
-        depth += letter == '(' ? 1 : letter == ')' ? -1 : 0;
+        depth += (letter == '(') - (letter == ')');
         if (letter == ';' && depth <= 0 && !isEntity)
             return place;
         isEntity = letter == '&' || (isEntity && letter != ';' && letter != ' ');

@@ -37,74 +37,84 @@ std::u16string GetFirstFace(std::string_view faces)
                                   : WideFromUtf8(face);
 }
 
+namespace {
+
+constexpr struct
+{
+    std::string_view name;
+    COLORREF colour;
+} kColourNames[] = {
+    {"black", 0},
+    {"white", 0xFFFFFF},
+    {"red", 0x0000FF},
+    {"green", 0x008000},
+    {"blue", 0xFF0000},
+    {"yellow", 0x00FFFF},
+    {"gray", 0x808080},
+    {"grey", 0x808080},
+    {"silver", 0xC0C0C0},
+    {"maroon", 0x000080},
+    {"purple", 0x800080},
+    {"fuchsia", 0xFF00FF},
+    {"magenta", 0xFF00FF},
+    {"lime", 0x00FF00},
+    {"olive", 0x008080},
+    {"navy", 0x800000},
+    {"teal", 0x808000},
+    {"aqua", 0xFFFF00},
+    {"cyan", 0xFFFF00},
+    {"orange", 0x00A5FF},
+    {"pink", 0xCBC0FF},
+    {"brown", 0x2A2AA5},
+    {"darkred", 0x00008B},
+    {"darkblue", 0x8B0000},
+    {"darkgreen", 0x006400},
+    {"lightgray", 0xD3D3D3},
+    {"lightgrey", 0xD3D3D3},
+    {"darkgray", 0xA9A9A9},
+    {"lightblue", 0xE6D8AD},
+    {"gold", 0x00D7FF},
+};
+
+std::optional<COLORREF> ParseHexColour(std::string_view value) // such as "#FF8000" or "#F80"
+{
+    const size_t digits = value.size() == 4 ? 1 : 2;
+    if (value.size() != 4 && value.size() < 7)
+        return std::nullopt;
+    const auto Part = [&](size_t index) {
+        const std::string_view text = value.substr(1 + index * digits, digits);
+        int number = 0;
+        std::from_chars(text.data(), text.data() + text.size(), number, 16);
+        return digits == 1 ? number * 17 : number;
+    };
+    return RGB(Part(0), Part(1), Part(2));
+}
+
+std::optional<COLORREF> ParseColourNumbers(std::string_view value) // such as "rgb(255, 128, 0)"
+{
+    int parts[3] = {};
+    size_t place = value.find('(');
+    for (int& part : parts) {
+        place = value.find_first_of("0123456789", std::min(place, value.size()));
+        if (place == std::string_view::npos)
+            return std::nullopt;
+        place = static_cast<size_t>(std::from_chars(value.data() + place, value.data() + value.size(), part).ptr -
+                                    value.data());
+    }
+    return RGB(std::clamp(parts[0], 0, 255), std::clamp(parts[1], 0, 255), std::clamp(parts[2], 0, 255));
+}
+
+} // namespace
+
 std::optional<COLORREF> ParseColour(std::string_view text)
 {
     std::string value = Lower(Trimmed(text));
-    if (!value.starts_with("rgb")) // the address of a picture may follow a background's colour
-        value.resize(std::min(value.find(' '), value.size()));
-    const auto Hex = [](std::string_view digits) {
-        int number = 0;
-        std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
-        return number;
-    };
-    if (value.starts_with('#')) {
-        if (value.size() >= 7)
-            return RGB(Hex(std::string_view(value).substr(1, 2)), Hex(std::string_view(value).substr(3, 2)),
-                       Hex(std::string_view(value).substr(5, 2)));
-        if (value.size() == 4)
-            return RGB(Hex(std::string_view(value).substr(1, 1)) * 17, Hex(std::string_view(value).substr(2, 1)) * 17,
-                       Hex(std::string_view(value).substr(3, 1)) * 17);
-        return std::nullopt;
-    }
-    if (value.starts_with("rgb")) {
-        int parts[3] = {};
-        size_t place = value.find('(');
-        for (int& part : parts) {
-            place = value.find_first_of("0123456789", std::min(place, value.size()));
-            if (place == std::string::npos)
-                return std::nullopt;
-            place = static_cast<size_t>(std::from_chars(value.data() + place, value.data() + value.size(), part).ptr -
-                                        value.data());
-        }
-        return RGB(std::clamp(parts[0], 0, 255), std::clamp(parts[1], 0, 255), std::clamp(parts[2], 0, 255));
-    }
-    static constexpr struct
-    {
-        std::string_view name;
-        COLORREF colour;
-    } kNames[] = {
-        {"black", 0},
-        {"white", 0xFFFFFF},
-        {"red", 0x0000FF},
-        {"green", 0x008000},
-        {"blue", 0xFF0000},
-        {"yellow", 0x00FFFF},
-        {"gray", 0x808080},
-        {"grey", 0x808080},
-        {"silver", 0xC0C0C0},
-        {"maroon", 0x000080},
-        {"purple", 0x800080},
-        {"fuchsia", 0xFF00FF},
-        {"magenta", 0xFF00FF},
-        {"lime", 0x00FF00},
-        {"olive", 0x008080},
-        {"navy", 0x800000},
-        {"teal", 0x808000},
-        {"aqua", 0xFFFF00},
-        {"cyan", 0xFFFF00},
-        {"orange", 0x00A5FF},
-        {"pink", 0xCBC0FF},
-        {"brown", 0x2A2AA5},
-        {"darkred", 0x00008B},
-        {"darkblue", 0x8B0000},
-        {"darkgreen", 0x006400},
-        {"lightgray", 0xD3D3D3},
-        {"lightgrey", 0xD3D3D3},
-        {"darkgray", 0xA9A9A9},
-        {"lightblue", 0xE6D8AD},
-        {"gold", 0x00D7FF},
-    };
-    for (const auto& entry : kNames) {
+    if (value.starts_with("rgb"))
+        return ParseColourNumbers(value);
+    value.resize(std::min(value.find(' '), value.size())); // a background may also name a picture
+    if (value.starts_with('#'))
+        return ParseHexColour(value);
+    for (const auto& entry : kColourNames) {
         if (entry.name == value)
             return entry.colour;
     }
@@ -334,7 +344,7 @@ static void ReadRules(std::string_view sheet, std::vector<S_StyleRule>& rules, b
         size_t close = open;
         // Rules for other devices contain rules in braces themselves.
         for (int depth = 0; close < rest.size(); ++close) {
-            depth += rest[close] == '{' ? 1 : rest[close] == '}' ? -1 : 0;
+            depth += (rest[close] == '{') - (rest[close] == '}');
             if (depth == 0)
                 break;
         }

@@ -289,9 +289,10 @@ void ShareOut(std::vector<S_Column>& columns, int32_t width)
         return column.IsFree() ? int64_t{std::max(column.content.most - column.content.least, 0)} : 0;
     };
     for (S_Column& column : columns) {
-        column.width = column.percent ? width * column.percent / 100
-                       : column.fixed ? column.fixed
-                                      : column.content.least;
+        if (column.percent)
+            column.width = width * column.percent / 100;
+        else
+            column.width = column.fixed ? column.fixed : column.content.least;
         rest -= column.width;
         wishes += Wish(column);
     }

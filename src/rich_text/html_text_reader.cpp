@@ -127,20 +127,30 @@ void C_HtmlReader::Rule(const xmlNode* node)
     AddParagraph(ParagraphEnd::Paragraph);
 }
 
+namespace {
+
+int32_t NumberKindOf(std::string_view type, std::string_view style)
+{
+    static constexpr struct
+    {
+        std::string_view type, style;
+        int32_t kind;
+    } kKinds[] = {{"a", "lower-alpha", 4}, {"A", "upper-alpha", 3}, {"i", "lower-roman", 2}, {"I", "upper-roman", 1}};
+    const auto found = std::ranges::find_if(kKinds, [&](const auto& entry) {
+        return type == entry.type || style.find(entry.style) != std::string_view::npos;
+    });
+    return found == std::end(kKinds) ? 0 : found->kind;
+}
+
+} // namespace
+
 void C_HtmlReader::List(const xmlNode* node, bool isNumbered)
 {
+    constexpr int32_t kBullets = 23;
     S_ListLevel level;
-    level.numberKind = isNumbered ? 0 : 23;
-    const std::string type = AttributeOf(*node, "type");
-    const std::string style = Lower(StyleOf(*node));
-    if (isNumbered) {
-        level.numberKind = type == "a" || style.find("lower-alpha") != std::string::npos   ? 4
-                           : type == "A" || style.find("upper-alpha") != std::string::npos ? 3
-                           : type == "i" || style.find("lower-roman") != std::string::npos ? 2
-                           : type == "I" || style.find("upper-roman") != std::string::npos ? 1
-                                                                                           : 0;
+    level.numberKind = isNumbered ? NumberKindOf(AttributeOf(*node, "type"), Lower(StyleOf(*node))) : kBullets;
+    if (isNumbered)
         level.start = ParseInt(AttributeOf(*node, "start"), level.start);
-    }
     ++mLook.listDepth;
     const auto depth = static_cast<size_t>(std::clamp(mLook.listDepth, 0, 8));
     level.text = isNumbered ? std::u16string{static_cast<char16_t>(depth), u'.'} : std::u16string(u"\u2022");
@@ -255,9 +265,10 @@ void C_HtmlReader::Picture(const xmlNode* node)
     const bool isLeft = place == "left" || Says("float:left") || Says("float: left");
     if (isLeft || place == "right" || Says("float:right") || Says("float: right"))
         picture.place = S_ObjectPlace{.side = isLeft ? S_ObjectPlace::Left : S_ObjectPlace::Right};
-    picture.inLine = place == "middle" || Says("align:middle") || Says("align: middle") ? S_TextObject::Middle
-                     : place == "top" || Says("align:top") || Says("align: top")        ? S_TextObject::Top
-                                                                                        : S_TextObject::OnLine;
+    if (place == "middle" || Says("align:middle") || Says("align: middle"))
+        picture.inLine = S_TextObject::Middle;
+    else if (place == "top" || Says("align:top") || Says("align: top"))
+        picture.inLine = S_TextObject::Top;
     mLook.character.object = std::make_shared<const S_TextObject>(std::move(picture));
     Enter(*node);
     Put(std::u16string_view(&kObjectCharacter, 1));

@@ -350,12 +350,11 @@ void C_HtmlWords::Picture(const S_TextObject& picture, const S_HtmlElement* elem
         source = Escaped(picture.instruction);
     else if (!picture.data.empty())
         source = MakeAddressOfPicture(picture);
-    const bool isBeside = picture.place && picture.place->side != S_ObjectPlace::AtX;
-    const char* const align = isBeside && picture.place->side == S_ObjectPlace::Right ? " align=\"right\""
-                              : isBeside                                              ? " align=\"left\""
-                              : picture.inLine == S_TextObject::Middle                ? " align=\"middle\""
-                              : picture.inLine == S_TextObject::Top                   ? " align=\"top\""
-                                                                                      : "";
+    std::string align;
+    if (picture.place && picture.place->side != S_ObjectPlace::AtX)
+        align = picture.place->side == S_ObjectPlace::Right ? " align=\"right\"" : " align=\"left\"";
+    else if (picture.inLine != S_TextObject::OnLine)
+        align = picture.inLine == S_TextObject::Middle ? " align=\"middle\"" : " align=\"top\"";
     mHtml += "<img src=\"" + source + "\" width=\"" + std::to_string(picture.width / kPixelTwips) + "\" height=\"" +
              std::to_string(picture.height / kPixelTwips) + "\"" + align + Utf8FromWide(picture.attributes) +
              (mIsXml ? " />" : ">");

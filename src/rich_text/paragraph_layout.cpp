@@ -297,9 +297,9 @@ private:
             if (x + advance > right && advance > 0 && place > line.begin) {
                 if (const int32_t division = DivideWord(line, std::max(lastBreak, line.begin), place, x, right))
                     return division;
-                return character == u'\t'       ? place
-                       : lastBreak > line.begin ? lastBreak
-                                                : WholeCharacter(place, line.begin);
+                if (character == u'\t')
+                    return place;
+                return lastBreak > line.begin ? lastBreak : WholeCharacter(place, line.begin);
             }
             x += advance;
             if (character == u'\t' || character == u'-' || character == 0x2010 || character == 0x2013 ||

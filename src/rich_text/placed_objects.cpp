@@ -66,10 +66,12 @@ void Place(S_PlacedObject& placed, const S_LayoutContext& context, int32_t width
         top += paper->top;
         roomBelow -= paper->top + paper->bottom;
     }
-    placed.y = top + (place.height == S_ObjectPlace::AtY      ? place.y
-                      : place.height == S_ObjectPlace::Middle ? roomBelow / 2
-                      : place.height == S_ObjectPlace::Bottom ? roomBelow
-                                                              : 0);
+    switch (place.height) {
+    case S_ObjectPlace::AtY: placed.y = top + place.y; break;
+    case S_ObjectPlace::Top: placed.y = top; break;
+    case S_ObjectPlace::Middle: placed.y = top + roomBelow / 2; break;
+    case S_ObjectPlace::Bottom: placed.y = top + roomBelow; break;
+    }
     if (!context.paper) { // without a page there are no margins in which it could stand
         placed.x = std::clamp(placed.x, 0, std::max(width - object.width, 0));
         placed.y = std::max(placed.y, 0);

@@ -35,8 +35,86 @@ template <auto Side> void CropFrom(C_RtfReader::S_OpenShape& shape, int32_t part
 
 template <auto Axis> void MeasureFrom(C_RtfReader::S_OpenShape& shape, int32_t from)
 {
-    shape.place.*Axis = from == 0 ? S_ObjectPlace::Margins : from == 1 ? S_ObjectPlace::Paper : S_ObjectPlace::Text;
+    constexpr S_ObjectPlace::From kFrom[] = {S_ObjectPlace::Margins, S_ObjectPlace::Paper};
+    shape.place.*Axis = from == 0 || from == 1 ? kFrom[from] : S_ObjectPlace::Text;
 }
+
+using ShapeProperty = std::pair<std::string_view, void (*)(C_RtfReader::S_OpenShape&, int32_t)>;
+constexpr ShapeProperty kShapeProperties[] = {
+    {"shapeType",
+     [](C_RtfReader::S_OpenShape& shape, int32_t type) {
+         shape.outline.type = type;
+         shape.isDrawable = shape.isDrawable || IsDrawableShape(type);
+     }},
+    {"groupLeft", [](C_RtfReader::S_OpenShape& shape, int32_t x) { shape.inside.left = x; }},
+    {"groupTop", [](C_RtfReader::S_OpenShape& shape, int32_t y) { shape.inside.top = y; }},
+    {"groupRight", [](C_RtfReader::S_OpenShape& shape, int32_t x) { shape.inside.right = x; }},
+    {"groupBottom", [](C_RtfReader::S_OpenShape& shape, int32_t y) { shape.inside.bottom = y; }},
+    {"relLeft", [](C_RtfReader::S_OpenShape& shape, int32_t x) { shape.inGroup.left = x; }},
+    {"relTop", [](C_RtfReader::S_OpenShape& shape, int32_t y) { shape.inGroup.top = y; }},
+    {"relRight", [](C_RtfReader::S_OpenShape& shape, int32_t x) { shape.inGroup.right = x; }},
+    {"relBottom", [](C_RtfReader::S_OpenShape& shape, int32_t y) { shape.inGroup.bottom = y; }},
+    {"fPseudoInline", [](C_RtfReader::S_OpenShape& shape, int32_t on) { shape.isInText = on != 0; }},
+    {"fillColor", [](C_RtfReader::S_OpenShape& shape,
+                     int32_t colour) { shape.object.fill = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
+    {"fFilled",
+     [](C_RtfReader::S_OpenShape& shape, int32_t on) {
+         if (!on)
+             shape.object.fill = kAutomaticColour;
+     }},
+    {"lineColor", [](C_RtfReader::S_OpenShape& shape,
+                     int32_t colour) { shape.object.lineColour = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
+    {"lineWidth", [](C_RtfReader::S_OpenShape& shape,
+                     int32_t width) { shape.object.lineWidth = std::clamp(width / kEmuOfTwip, 0, 31680); }},
+    {"lineDashing",
+     [](C_RtfReader::S_OpenShape& shape, int32_t kind) {
+         if (kind != 0 && shape.object.lineStyle != S_TextObject::NoLine)
+             shape.object.lineStyle = S_TextObject::Dotted;
+     }},
+    {"fLine",
+     [](C_RtfReader::S_OpenShape& shape, int32_t on) {
+         if (!on)
+             shape.object.lineStyle = S_TextObject::NoLine;
+     }},
+    {"txflTextFlow",
+     [](C_RtfReader::S_OpenShape& shape, int32_t flow) {
+         constexpr auto kAcross = S_TextObject::Across;
+         constexpr S_TextObject::TextDirection kFlows[] = {kAcross, S_TextObject::Down, S_TextObject::Up,
+                                                           S_TextObject::Down};
+         shape.object.direction = flow >= 0 && flow <= 3 ? kFlows[flow] : kAcross;
+     }},
+    {"posh",
+     [](C_RtfReader::S_OpenShape& shape, int32_t side) {
+         shape.place.side = static_cast<S_ObjectPlace::Side>(side >= 0 && side <= 3 ? side : 0);
+     }},
+    {"posv",
+     [](C_RtfReader::S_OpenShape& shape, int32_t height) {
+         shape.place.height = static_cast<S_ObjectPlace::Height>(height >= 0 && height <= 3 ? height : 0);
+     }},
+    {"posrelh", MeasureFrom<&S_ObjectPlace::fromX>},
+    {"posrelv", MeasureFrom<&S_ObjectPlace::fromY>},
+    {"fBehindDocument", [](C_RtfReader::S_OpenShape& shape, int32_t on) { shape.place.isBehindText = on != 0; }},
+    {"cropFromLeft", CropFrom<&S_Cropping::left>},
+    {"cropFromTop", CropFrom<&S_Cropping::top>},
+    {"cropFromRight", CropFrom<&S_Cropping::right>},
+    {"cropFromBottom", CropFrom<&S_Cropping::bottom>},
+};
+// These properties also go back into the file as they came.
+constexpr ShapeProperty kOutlineProperties[] = {
+    {"fFlipH", [](C_RtfReader::S_OpenShape& shape, int32_t on) { shape.outline.flipsX = on != 0; }},
+    {"fFlipV", [](C_RtfReader::S_OpenShape& shape, int32_t on) { shape.outline.flipsY = on != 0; }},
+    {"rotation", [](C_RtfReader::S_OpenShape& shape, int32_t angle) { shape.outline.degrees = angle / 65536.0; }},
+    {"lineStartArrowhead",
+     [](C_RtfReader::S_OpenShape& shape, int32_t kind) { shape.outline.startsWithArrow = kind != 0; }},
+    {"lineEndArrowhead",
+     [](C_RtfReader::S_OpenShape& shape, int32_t kind) { shape.outline.endsWithArrow = kind != 0; }},
+    {"anchorText",
+     [](C_RtfReader::S_OpenShape& shape, int32_t place) {
+         shape.object.textPlace = static_cast<S_CellFormat::Vertical>(std::max(place, 0) % 3);
+     }},
+    {"geoRight", [](C_RtfReader::S_OpenShape& shape, int32_t x) { shape.pointsRight = x; }},
+    {"geoBottom", [](C_RtfReader::S_OpenShape& shape, int32_t y) { shape.pointsBottom = y; }},
+};
 
 } // namespace
 
@@ -48,91 +126,18 @@ C_RtfReader::S_OpenShape& C_RtfReader::Shape()
 void C_RtfReader::SetShapeProperty(std::u16string_view text)
 {
     const std::string value = AnsiFromWide(text);
-    using Set = void (*)(S_OpenShape&, int32_t);
-    static constexpr std::pair<std::string_view, Set> kProperties[] = {
-        {"shapeType",
-         [](S_OpenShape& shape, int32_t type) {
-             shape.outline.type = type;
-             shape.isDrawable = shape.isDrawable || IsDrawableShape(type);
-         }},
-        {"groupLeft", [](S_OpenShape& shape, int32_t x) { shape.inside.left = x; }},
-        {"groupTop", [](S_OpenShape& shape, int32_t y) { shape.inside.top = y; }},
-        {"groupRight", [](S_OpenShape& shape, int32_t x) { shape.inside.right = x; }},
-        {"groupBottom", [](S_OpenShape& shape, int32_t y) { shape.inside.bottom = y; }},
-        {"relLeft", [](S_OpenShape& shape, int32_t x) { shape.inGroup.left = x; }},
-        {"relTop", [](S_OpenShape& shape, int32_t y) { shape.inGroup.top = y; }},
-        {"relRight", [](S_OpenShape& shape, int32_t x) { shape.inGroup.right = x; }},
-        {"relBottom", [](S_OpenShape& shape, int32_t y) { shape.inGroup.bottom = y; }},
-        {"fPseudoInline", [](S_OpenShape& shape, int32_t on) { shape.isInText = on != 0; }},
-        {"fillColor",
-         [](S_OpenShape& shape, int32_t colour) { shape.object.fill = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
-        {"fFilled",
-         [](S_OpenShape& shape, int32_t on) {
-             if (!on)
-                 shape.object.fill = kAutomaticColour;
-         }},
-        {"lineColor", [](S_OpenShape& shape,
-                         int32_t colour) { shape.object.lineColour = static_cast<COLORREF>(colour) & 0xFFFFFF; }},
-        {"lineWidth",
-         [](S_OpenShape& shape, int32_t width) { shape.object.lineWidth = std::clamp(width / kEmuOfTwip, 0, 31680); }},
-        {"lineDashing",
-         [](S_OpenShape& shape, int32_t kind) {
-             if (kind != 0 && shape.object.lineStyle != S_TextObject::NoLine)
-                 shape.object.lineStyle = S_TextObject::Dotted;
-         }},
-        {"fLine",
-         [](S_OpenShape& shape, int32_t on) {
-             if (!on)
-                 shape.object.lineStyle = S_TextObject::NoLine;
-         }},
-        {"txflTextFlow",
-         [](S_OpenShape& shape, int32_t flow) {
-             shape.object.direction = flow == 1 || flow == 3 ? S_TextObject::Down
-                                      : flow == 2            ? S_TextObject::Up
-                                                             : S_TextObject::Across;
-         }},
-        {"posh",
-         [](S_OpenShape& shape, int32_t side) {
-             shape.place.side = static_cast<S_ObjectPlace::Side>(side >= 0 && side <= 3 ? side : 0);
-         }},
-        {"posv",
-         [](S_OpenShape& shape, int32_t height) {
-             shape.place.height = static_cast<S_ObjectPlace::Height>(height >= 0 && height <= 3 ? height : 0);
-         }},
-        {"posrelh", MeasureFrom<&S_ObjectPlace::fromX>},
-        {"posrelv", MeasureFrom<&S_ObjectPlace::fromY>},
-        {"fBehindDocument", [](S_OpenShape& shape, int32_t on) { shape.place.isBehindText = on != 0; }},
-        {"cropFromLeft", CropFrom<&S_Cropping::left>},
-        {"cropFromTop", CropFrom<&S_Cropping::top>},
-        {"cropFromRight", CropFrom<&S_Cropping::right>},
-        {"cropFromBottom", CropFrom<&S_Cropping::bottom>},
-    };
-    // These properties also go back into the file as they came.
-    static constexpr std::pair<std::string_view, Set> kOfOutline[] = {
-        {"fFlipH", [](S_OpenShape& shape, int32_t on) { shape.outline.flipsX = on != 0; }},
-        {"fFlipV", [](S_OpenShape& shape, int32_t on) { shape.outline.flipsY = on != 0; }},
-        {"rotation", [](S_OpenShape& shape, int32_t angle) { shape.outline.degrees = angle / 65536.0; }},
-        {"lineStartArrowhead", [](S_OpenShape& shape, int32_t kind) { shape.outline.startsWithArrow = kind != 0; }},
-        {"lineEndArrowhead", [](S_OpenShape& shape, int32_t kind) { shape.outline.endsWithArrow = kind != 0; }},
-        {"anchorText",
-         [](S_OpenShape& shape, int32_t place) {
-             shape.object.textPlace = static_cast<S_CellFormat::Vertical>(std::max(place, 0) % 3);
-         }},
-        {"geoRight", [](S_OpenShape& shape, int32_t x) { shape.pointsRight = x; }},
-        {"geoBottom", [](S_OpenShape& shape, int32_t y) { shape.pointsBottom = y; }},
-    };
     S_OpenShape& shape = Shape();
     int32_t number = 0;
     const bool isNumber = std::from_chars(value.data(), value.data() + value.size(), number).ec == std::errc();
-    if (const auto kept = std::ranges::find(kOfOutline, shape.property, &std::pair<std::string_view, Set>::first);
-        kept != std::end(kOfOutline) && isNumber)
+    if (const auto kept = std::ranges::find(kOutlineProperties, shape.property, &ShapeProperty::first);
+        kept != std::end(kOutlineProperties) && isNumber)
         kept->second(shape, number);
     if (shape.property == "pVerticies")
         shape.points = value;
     if (shape.property == "pSegmentInfo")
         shape.joints = value;
-    const auto found = std::ranges::find(kProperties, shape.property, &std::pair<std::string_view, Set>::first);
-    if (found != std::end(kProperties)) {
+    const auto found = std::ranges::find(kShapeProperties, shape.property, &ShapeProperty::first);
+    if (found != std::end(kShapeProperties)) {
         if (isNumber)
             found->second(shape, number);
     } else if (shape.property == "gtextUNICODE") {
@@ -204,10 +209,12 @@ void C_RtfReader::FinishOutline(S_OpenShape& shape)
     S_ShapeOutline& outline = shape.outline;
     const bool isLine = outline.type == kLine || (outline.type >= kConnector && outline.type <= 40);
     const bool hasText = !shape.object.story.empty();
-    shape.object.shape = hasText                    ? S_TextObject::TextBox
-                         : isLine                   ? S_TextObject::Line
-                         : outline.type == kEllipse ? S_TextObject::Ellipse
-                                                    : S_TextObject::Rectangle;
+    if (hasText)
+        shape.object.shape = S_TextObject::TextBox;
+    else if (isLine)
+        shape.object.shape = S_TextObject::Line;
+    else
+        shape.object.shape = outline.type == kEllipse ? S_TextObject::Ellipse : S_TextObject::Rectangle;
     if (!shape.points.empty())
         outline.parts = ReadFreeOutline(shape.points, shape.joints, shape.pointsRight, shape.pointsBottom);
     const bool isUsual = outline.type == kBox || outline.type == kTextBox || outline.type == kLine ||

@@ -119,6 +119,21 @@ S_OutlinePart FindUsualOutline(int32_t type, double width, double height)
     return part;
 }
 
+// Adds a curve from the last point to `to`. The line leaves towards `first` and arrives from `second`.
+void AddCurve(std::vector<S_OutlinePoint>& points, S_OutlinePoint first, S_OutlinePoint second, S_OutlinePoint to)
+{
+    constexpr int kSteps = 12;
+    const S_OutlinePoint from = points.empty() ? S_OutlinePoint() : points.back();
+    for (int step = 1; step <= kSteps; ++step) {
+        const double t = double(step) / kSteps;
+        const auto At = [t](double a, double b, double c, double d) {
+            const double u = 1 - t;
+            return u * u * u * a + 3 * u * u * t * b + 3 * u * t * t * c + t * t * t * d;
+        };
+        points.push_back({At(from.x, first.x, second.x, to.x), At(from.y, first.y, second.y, to.y)});
+    }
+}
+
 // Makes the head of an arrow, which ends at `to`.
 S_OutlinePart MakeArrowHead(S_OutlinePoint from, S_OutlinePoint to, double lineWidth)
 {
@@ -191,19 +206,9 @@ std::vector<S_OutlinePart> ReadFreeOutline(std::string_view points, std::string_
             if (kind == kLine) {
                 Part().push_back(Take());
             } else if (kind == kCurve) {
-                const S_OutlinePoint from = Part().empty() ? S_OutlinePoint() : Part().back();
                 const S_OutlinePoint first = Take();
                 const S_OutlinePoint second = Take();
-                const S_OutlinePoint to = Take();
-                constexpr int kSteps = 12;
-                for (int step = 1; step <= kSteps; ++step) {
-                    const double t = double(step) / kSteps;
-                    const auto At = [t](double a, double b, double c, double d) {
-                        const double u = 1 - t;
-                        return u * u * u * a + 3 * u * u * t * b + 3 * u * t * t * c + t * t * t * d;
-                    };
-                    Part().push_back({At(from.x, first.x, second.x, to.x), At(from.y, first.y, second.y, to.y)});
-                }
+                AddCurve(Part(), first, second, Take());
             }
         }
     }

@@ -95,7 +95,9 @@ void C_DocumentPainter::PaintGrid(const S_FlowBlock& table, const S_RowLayout& r
 int32_t C_DocumentPainter::BorderWidth(const S_Border& border)
 {
     const int32_t width = std::max<int32_t>(border.width, 5);
-    return border.style == BorderStyle::Double ? width * 3 : border.style == BorderStyle::Thick ? width * 2 : width;
+    if (border.style == BorderStyle::Double)
+        return width * 3;
+    return border.style == BorderStyle::Thick ? width * 2 : width;
 }
 
 void C_DocumentPainter::PaintBorders(const S_RowLayout& row, size_t index, int32_t x, int32_t y)
