@@ -69,11 +69,13 @@ void ApplyStyleLook(const C_RtfStyleLanguage& look, S_TextStyle& style)
     paragraph.first = look.first;
     paragraph.before = look.before;
     paragraph.after = look.after;
-    const bool isMultiple = look.spacingMode & 1;
-    paragraph.lineHeight = isMultiple ? 0 : look.lineSpacing;
-    paragraph.lineMultiple = isMultiple              ? (100 + std::clamp(look.lineSpacing, 0, 13200)) * kLineParts / 100
-                             : flags & kDoubleSpaced ? 2 * kLineParts
-                                                     : 0;
+    if (look.spacingMode & 1) {
+        paragraph.lineHeight = 0;
+        paragraph.lineMultiple = (100 + std::clamp(look.lineSpacing, 0, 13200)) * kLineParts / 100;
+    } else {
+        paragraph.lineHeight = look.lineSpacing;
+        paragraph.lineMultiple = flags & kDoubleSpaced ? 2 * kLineParts : 0;
+    }
 }
 
 } // namespace

@@ -200,9 +200,9 @@ void C_Feme_SyntaxEditor::WriteElementInfo(C_Buffer& buffer)
     C_TextEditorElement::WriteElementInfo(buffer);
     buffer.WriteInt32(start);
     buffer.WriteInt32(end);
-    const int last = GetProtocol() >= since::kScriptMarks     ? 5
-                     : GetProtocol() >= since::kBookmarkKinds ? 3
-                                                              : 2; // older servers do not know all markers
+    int last = 5; // older servers do not know all markers
+    if (GetProtocol() < since::kScriptMarks)
+        last = GetProtocol() >= since::kBookmarkKinds ? 3 : 2;
     for (int marker = kBookmark; marker <= kLastScriptMark; ++marker) {
         const auto index = static_cast<size_t>(marker);
         if (marker > last) {

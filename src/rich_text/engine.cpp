@@ -534,20 +534,23 @@ bool C_RichTextEngine::TypeParagraph()
         if (mDocument.GetParagraph(mDocument.FindParagraph(range.begin)).format->pageBreakBefore)
             mEditor.ChangeParagraphs(range.begin + 1, range.begin + 1,
                                      [](S_ParagraphFormat& next) { next.pageBreakBefore = false; });
-        // A style may say which one follows it, as headings do.
-        const auto style =
-            mDocument.styles.find(GetDocument().GetParagraph(mDocument.FindParagraph(range.begin)).format->styleNumber);
-        const bool isAtEnd = GetParagraphRange(range.begin + 1).IsEmpty();
-        if (isAtEnd && style != mDocument.styles.end() && style->second.next >= 0 &&
-            style->second.next != style->first) {
-            AfterChange(range.begin + 1);
-            ApplyStyle(style->second.next);
-        } else if (isAtEnd && style == mDocument.styles.end()) {
-            LeaveHeading(range.begin + 1);
-        }
+        if (GetParagraphRange(range.begin + 1).IsEmpty())
+            TakeFollowingStyle(range.begin);
     }
     AfterChange(range.begin + 1);
     return true;
+}
+
+void C_RichTextEngine::TakeFollowingStyle(TextPlace endOfParagraph)
+{
+    const size_t paragraph = mDocument.FindParagraph(endOfParagraph);
+    const auto style = mDocument.styles.find(mDocument.GetParagraph(paragraph).format->styleNumber);
+    if (style == mDocument.styles.end()) {
+        LeaveHeading(endOfParagraph + 1);
+    } else if (style->second.next >= 0 && style->second.next != style->first) {
+        AfterChange(endOfParagraph + 1);
+        ApplyStyle(style->second.next);
+    }
 }
 
 // Pages of the web have no styles that say what follows a heading or preformatted text, so ordinary text does.

@@ -267,6 +267,8 @@ private:
     // it, so it becomes plain text.
     void FreeCutTexts(S_TextRange changed);
     void LeaveHeading(TextPlace place);
+    // Gives the next paragraph, which is new, the style that follows this one's, as a text follows a heading.
+    void TakeFollowingStyle(TextPlace endOfParagraph);
     int32_t EdgeAroundList(const S_ParagraphFormat& format) const; // where the text would stand without its list
 
     C_TextDocument mDocument;

@@ -5,6 +5,7 @@
 #include "rich_text/tables.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 namespace client {
@@ -504,23 +505,14 @@ void C_RichTextEngine::DeleteCells(CellScope scope)
         GoToCell(std::min(first.row, GetCell()->rowCount - 1), 0);
 }
 
-bool C_RichTextEngine::MergeCells()
+// Widens a part of some rows until no cell reaches over its edges.
+static std::pair<int32_t, int32_t> FindWholeCells(std::span<const S_Row> rows, int32_t left, int32_t right)
 {
-    const auto cells = GetSelectedCells();
-    if (!cells || (cells->first.row == cells->second.row && cells->first.column == cells->second.column))
-        return false;
-    const auto [first, last] = *cells;
-    std::vector<S_Row> rows = TakeApart(mDocument.GetParagraphs(), first.tableBegin, first.depth);
-    const size_t count = CountParagraphs(rows);
-    // A cell that reaches into the rectangle is merged as well.
-    int32_t left = first.left;
-    int32_t right = last.right;
     for (bool hasGrown = true; std::exchange(hasGrown, false);) {
-        for (int32_t index = first.row; index <= last.row; ++index) {
-            const S_RowFormat& format = rows[static_cast<size_t>(index)].format;
-            for (size_t cell = 0; cell < format.cells.size(); ++cell) {
-                const int32_t from = format.GetCellLeft(cell);
-                const int32_t to = format.cells[cell].right;
+        for (const S_Row& row : rows) {
+            for (size_t cell = 0; cell < row.format.cells.size(); ++cell) {
+                const int32_t from = row.format.GetCellLeft(cell);
+                const int32_t to = row.format.cells[cell].right;
                 if (from >= right - kSameEdge || to <= left + kSameEdge || (from >= left && to <= right))
                     continue;
                 left = std::min(left, from);
@@ -529,6 +521,20 @@ bool C_RichTextEngine::MergeCells()
             }
         }
     }
+    return {left, right};
+}
+
+bool C_RichTextEngine::MergeCells()
+{
+    const auto cells = GetSelectedCells();
+    if (!cells || (cells->first.row == cells->second.row && cells->first.column == cells->second.column))
+        return false;
+    const auto [first, last] = *cells;
+    std::vector<S_Row> rows = TakeApart(mDocument.GetParagraphs(), first.tableBegin, first.depth);
+    const size_t count = CountParagraphs(rows);
+    const auto [left, right] = FindWholeCells(
+        std::span(rows).subspan(static_cast<size_t>(first.row), static_cast<size_t>(last.row - first.row) + 1),
+        first.left, last.right);
     TextStory merged;
     for (int32_t index = first.row; index <= last.row; ++index) {
         const S_Row& row = rows[static_cast<size_t>(index)];

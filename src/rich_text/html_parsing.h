@@ -73,6 +73,7 @@ private:
     void Node(const xmlNode* node);
     void Keep(const xmlNode* node);
     void Element(const xmlNode* node, const std::string& name);
+    void ContentOf(const xmlNode* node, const std::string& name); // reads it as elements of this name need
 
     // --- Looks ---
 

@@ -390,6 +390,14 @@ void C_HtmlReader::Element(const xmlNode* node, const std::string& name)
     if (name == "table" || name == "body" || name == "html") // the background of a block is not that of its words
         mLook.character.background = background;
 
+    ContentOf(node, name);
+    if (isBlock)
+        EndParagraph();
+    mBeginsPage |= IsBeforeText() && BreaksPage(style, "after");
+}
+
+void C_HtmlReader::ContentOf(const xmlNode* node, const std::string& name)
+{
     if (name == "br") {
         Enter(*node);
         Put(std::u16string(1, kLineBreak));
@@ -410,9 +418,6 @@ void C_HtmlReader::Element(const xmlNode* node, const std::string& name)
             Font(node);
         Content(node);
     }
-    if (isBlock)
-        EndParagraph();
-    mBeginsPage |= IsBeforeText() && BreaksPage(style, "after");
 }
 
 void ReadHtml(std::string_view text, C_TextDocument& document, const S_PageOrigin& origin)

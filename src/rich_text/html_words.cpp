@@ -273,6 +273,7 @@ std::string C_HtmlWords::StyleOfFace(const std::u16string& face)
            (others == mDocument.otherFaces.end() ? "" : "," + Escaped(others->second)) + ";";
 }
 
+// Looks that have an element of their own ("b", "sup") get it, which keeps pages short. The others become a style.
 void C_HtmlWords::Run(std::u16string_view text, const S_CharacterFormat& look, const S_CharacterFormat& around)
 {
     std::string style;

@@ -51,6 +51,7 @@ bool C_RtfReader::PutIntoFrame(S_Story& story)
     return true;
 }
 
+// Frames are paragraphs beside the text. They become text boxes, which stand at the paragraph behind them.
 void C_RtfReader::AttachFrames(S_Story& story)
 {
     auto anchor = std::make_shared<S_Paragraph>();

@@ -683,6 +683,37 @@ void C_RtfReader::FinishStory()
     Group() = former;
 }
 
+namespace {
+
+// Takes what is cut off from one length of a picture, unless next to nothing would be left.
+void Crop(int32_t& length, int32_t before, int32_t behind, double& first, double& last)
+{
+    constexpr int32_t kLeast = 100; // at least one part of so many must be left
+    constexpr int32_t kMost = 10;   // so many times the picture's length may be cut off or added
+    const int32_t rest = length - before - behind;
+    if (length > 0 && rest > length / kLeast && std::max(std::abs(before), std::abs(behind)) / kMost <= length) {
+        first = static_cast<double>(before) / length;
+        last = static_cast<double>(behind) / length;
+        length = rest;
+    }
+}
+
+// Makes a picture of a shape that holds one. The picture is as large as the shape.
+void FillShape(C_RtfReader::S_OpenShape& open, S_TextObject picture)
+{
+    S_TextObject& shape = open.object;
+    picture.width = shape.width > 0 ? shape.width : picture.width;
+    picture.height = shape.height > 0 ? shape.height : picture.height;
+    picture.properties = std::move(shape.properties);
+    picture.order = shape.order;
+    if (shape.cropping != S_Cropping())
+        picture.cropping = shape.cropping;
+    shape = std::move(picture);
+    open.hasContent = open.isDrawable = true;
+}
+
+} // namespace
+
 void C_RtfReader::FinishPicture()
 {
     S_TextObject picture = std::exchange(mPicture, {});
@@ -697,16 +728,6 @@ void C_RtfReader::FinishPicture()
         picture.width = Scaled(pictureWidth, isMetafile ? 57 : 1500);
         picture.height = Scaled(pictureHeight, isMetafile ? 57 : 1500);
     }
-    const auto Crop = [](int32_t& length, int32_t before, int32_t behind, double& first, double& last) {
-        constexpr int32_t kLeast = 100; // at least one part of so many must be left
-        constexpr int32_t kMost = 10;   // so many times the picture's length may be cut off or added
-        const int32_t rest = length - before - behind;
-        if (length > 0 && rest > length / kLeast && std::max(std::abs(before), std::abs(behind)) / kMost <= length) {
-            first = static_cast<double>(before) / length;
-            last = static_cast<double>(behind) / length;
-            length = rest;
-        }
-    };
     S_Cropping& cropping = picture.cropping;
     Crop(picture.width, pictureCropping.left, pictureCropping.right, cropping.left, cropping.right);
     Crop(picture.height, pictureCropping.top, pictureCropping.bottom, cropping.top, cropping.bottom);
@@ -722,16 +743,8 @@ void C_RtfReader::FinishPicture()
                                      std::string(mSource.substr(Group().begin, mPlace - Group().begin)) + "}}";
         return;
     }
-    if (isOfShape && !shapes.empty()) { // the picture fills its shape
-        S_TextObject& shape = Shape().object;
-        picture.width = shape.width > 0 ? shape.width : picture.width;
-        picture.height = shape.height > 0 ? shape.height : picture.height;
-        picture.properties = std::move(shape.properties);
-        picture.order = shape.order;
-        if (shape.cropping != S_Cropping())
-            picture.cropping = shape.cropping;
-        shape = std::move(picture);
-        Shape().hasContent = Shape().isDrawable = true;
+    if (isOfShape && !shapes.empty()) {
+        FillShape(Shape(), std::move(picture));
         return;
     }
     const S_RtfGroup former = Group();

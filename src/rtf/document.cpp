@@ -63,6 +63,14 @@ bool HoldsText(C_RtfInput input)
            (!isOptional && (C_RtfSect::IsHeaderOrFooter(word->GetName()) || IsRtfWordOfText(*word)));
 }
 
+// True if the text of the document begins here, behind the tables of the header.
+bool BeginsText(C_RtfInput& input)
+{
+    if (input.Peek() == '{')
+        return HoldsText(input);
+    return input.Peek() != '\\' || (input.GetRest().size() > 2 && IsTextEscape(input));
+}
+
 } // namespace
 
 // --- Reading --------------------------------------------------------------------------------------------------------
@@ -77,10 +85,7 @@ bool C_RtfDocHeader::Parse(C_RtfInput& input)
         if (input.Skip(" ") || input.Skip("\r") || input.Skip("\n"))
             continue;
         const char next = input.Peek();
-        const bool beginsText = !sections.empty() || (next == '{'    ? HoldsText(input)
-                                                      : next == '\\' ? input.GetRest().size() > 2 && IsTextEscape(input)
-                                                                     : true);
-        if (!beginsText) {
+        if (sections.empty() && !BeginsText(input)) {
             if (next == '\\' ? !ReadWord(input, textBegin) : !ReadGroup(input))
                 return false;
             if (next == '{')

@@ -112,6 +112,8 @@ void C_RtfGroupParser::ParseLevel(S_Level& level)
     }
 }
 
+// A group can be a thing of its own, such as a field. Otherwise it only limits how far its words hold, and what is in
+// it belongs to the text around it.
 void C_RtfGroupParser::ReadGroup(S_Level& level, RtfElementPtr element)
 {
     auto& group = static_cast<C_RtfGroup&>(*element);

@@ -56,7 +56,7 @@ bool C_RtfLeveltext::Parse(C_RtfInput& input)
     input.Skip(" ");
     const size_t begin = input.place;
     for (int depth = 0; !input.IsAtEnd() && (depth > 0 || input.Peek() != '}');) {
-        depth += input.Peek() == '{' ? 1 : input.Peek() == '}' ? -1 : 0;
+        depth += (input.Peek() == '{') - (input.Peek() == '}');
         input.place += input.Peek() == '\\' ? 2 : 1;
     }
     if (input.IsAtEnd())

@@ -123,7 +123,7 @@ void C_SyntaxEditor::GoToMatchingBrace()
     const char partner = isOpening ? kClosing[kOpening.find(brace)] : kOpening[kClosing.find(brace)];
     int level = 1;
     while (isOpening ? ++place < text.size() : place-- > 0) {
-        level += text[place] == brace ? 1 : text[place] == partner ? -1 : 0;
+        level += (text[place] == brace) - (text[place] == partner);
         if (level == 0) {
             Call(SCI_GOTOPOS, place + (isOpening ? 1 : 0));
             return;

@@ -146,26 +146,30 @@ void C_EditorDialog::SetUnit(const S_Measure& measure)
 
 int32_t C_EditorDialog::FromPosition(const S_Measure& measure, double position) const
 {
-    return measure.unit == MeasureUnit::Centimetres ? CmToTwips(position / 100)
-           : measure.unit == MeasureUnit::Points    ? PtToTwips(position / 4)
-                                                    : static_cast<int32_t>(position);
+    switch (measure.unit) {
+    case MeasureUnit::Centimetres: return CmToTwips(position / 100);
+    case MeasureUnit::Points: return PtToTwips(position / 4);
+    default: return static_cast<int32_t>(position);
+    }
 }
 
 double C_EditorDialog::ToPosition(const S_Measure& measure, int32_t value) const
 {
-    return measure.unit == MeasureUnit::Centimetres ? TwipsToCm(value) * 100
-           : measure.unit == MeasureUnit::Points    ? value * 4.0 / kTwipsOfPoint
-                                                    : value;
+    switch (measure.unit) {
+    case MeasureUnit::Centimetres: return TwipsToCm(value) * 100;
+    case MeasureUnit::Points: return value * 4.0 / kTwipsOfPoint;
+    default: return value;
+    }
 }
 
 std::u16string C_EditorDialog::ToText(const S_Measure& measure, int32_t value) const
 {
-    if (measure.unit == MeasureUnit::Count)
-        return platform::Format(u"%d", value);
-    return FormatMeasure(measure.unit == MeasureUnit::Lines    ? value / 100.0
-                         : measure.unit == MeasureUnit::Points ? value / double{kTwipsOfPoint}
-                                                               : TwipsToCm(value),
-                         &mCountry);
+    switch (measure.unit) {
+    case MeasureUnit::Count: return platform::Format(u"%d", value);
+    case MeasureUnit::Lines: return FormatMeasure(value / 100.0, &mCountry);
+    case MeasureUnit::Points: return FormatMeasure(value / double{kTwipsOfPoint}, &mCountry);
+    default: return FormatMeasure(TwipsToCm(value), &mCountry);
+    }
 }
 
 void C_EditorDialog::SetMeasure(int field, int32_t value)
@@ -187,9 +191,11 @@ std::optional<int32_t> C_EditorDialog::PeekMeasure(int field) const
     const std::optional<double> number = ParseMeasure(text, &mCountry);
     if (!number)
         return std::nullopt;
-    return measure.unit == MeasureUnit::Centimetres ? CmToTwips(*number)
-           : measure.unit == MeasureUnit::Points    ? PtToTwips(*number)
-                                                    : RoundToInt(*number * 100);
+    switch (measure.unit) {
+    case MeasureUnit::Centimetres: return CmToTwips(*number);
+    case MeasureUnit::Points: return PtToTwips(*number);
+    default: return RoundToInt(*number * 100);
+    }
 }
 
 bool C_EditorDialog::TakeMeasure(int field, int32_t& value)

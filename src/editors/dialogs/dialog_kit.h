@@ -133,7 +133,10 @@ protected:
     // Without a state, the things that the dialog is about differ, and they stay so.
     void ShowState(int id, std::optional<bool> state)
     {
-        CheckDlgButton(id, !state ? BST_INDETERMINATE : *state ? BST_CHECKED : BST_UNCHECKED);
+        if (state)
+            CheckDlgButton(id, *state ? BST_CHECKED : BST_UNCHECKED);
+        else
+            CheckDlgButton(id, BST_INDETERMINATE);
     }
     std::optional<bool> GetState(int id) const
     {

@@ -78,16 +78,21 @@ constexpr S_Measure kAtMultiple = {kAt, 100, 13200, MeasureUnit::Lines};
 
 Special FindSpecial(const S_ParagraphFormat& format)
 {
-    return format.first < 0 ? kHanging : format.first > 0 ? kFirstLine : kNoSpecial;
+    if (format.first == 0)
+        return kNoSpecial;
+    return format.first < 0 ? kHanging : kFirstLine;
 }
 
 Spacing FindSpacing(const S_ParagraphFormat& format)
 {
     if (format.lineHeight != 0)
         return format.lineHeight < 0 ? kExactly : kAtLeast;
-    return format.lineMultiple == 2 * kLineParts                           ? kDouble
-           : format.lineMultiple != 0 && format.lineMultiple != kLineParts ? kMultiple
-                                                                           : kSingle;
+    switch (format.lineMultiple) {
+    case 0:
+    case kLineParts: return kSingle;
+    case 2 * kLineParts: return kDouble;
+    default: return kMultiple;
+    }
 }
 
 int32_t FindMultiple(const S_ParagraphFormat& format) // in hundredths of a line
@@ -114,8 +119,9 @@ struct S_ParagraphWishes
     {
         const int32_t line = begin.value_or(FindBegin(format));
         if (special) {
-            const int32_t width = by.value_or(std::abs(format.first));
-            format.first = special == kHanging ? -width : special == kFirstLine ? width : 0;
+            format.first = special == kNoSpecial ? 0 : by.value_or(std::abs(format.first));
+            if (special == kHanging)
+                format.first = -format.first;
         }
         format.left = line - std::min(format.first, 0);
         format.right = right.value_or(format.right);
@@ -138,7 +144,9 @@ private:
             format.lineMultiple = RoundToInt(*at * kLineParts / 100.0);
         else if (spacing != kMultiple)
             format.lineMultiple = spacing == kDouble ? 2 * kLineParts : 0;
-        format.lineHeight = spacing == kAtLeast ? height : spacing == kExactly ? -height : 0;
+        format.lineHeight = spacing == kAtLeast || spacing == kExactly ? height : 0;
+        if (spacing == kExactly)
+            format.lineHeight = -height;
     }
 };
 

@@ -24,10 +24,12 @@ public:
         const auto [left, right] = engine.GetLayout().GetColumn(place);
         const int32_t room = (mBefore.fromX == S_ObjectPlace::Paper ? engine.GetSection().pageWidth : right - left) -
                              engine.GetObject(place)->width;
-        if (mBefore.side != S_ObjectPlace::AtX)
-            mBefore.x = mBefore.side == S_ObjectPlace::Left    ? 0
-                        : mBefore.side == S_ObjectPlace::Right ? room
-                                                               : room / 2;
+        switch (mBefore.side) {
+        case S_ObjectPlace::AtX: break;
+        case S_ObjectPlace::Left: mBefore.x = 0; break;
+        case S_ObjectPlace::Centre: mBefore.x = room / 2; break;
+        case S_ObjectPlace::Right: mBefore.x = room; break;
+        }
         mBefore.side = S_ObjectPlace::AtX;
         if (mBefore.height != S_ObjectPlace::AtY) {
             C_DocumentLayout& layout = engine.GetLayout();

@@ -334,9 +334,11 @@ void CRte::ScrollToCaret()
     const int32_t below = std::max<int32_t>(caret.bottom - area.bottom + near, 0);
     const int32_t dy = caret.top < near ? caret.top - near : below;
     constexpr WidgetLength kAhead{40};
-    const int32_t dx = caret.right > area.right - near ? caret.right - area.right + kAhead
-                       : caret.left < near             ? caret.left - kAhead
-                                                       : 0;
+    int32_t dx = 0;
+    if (caret.right > area.right - near)
+        dx = caret.right - area.right + kAhead;
+    else if (caret.left < near)
+        dx = caret.left - kAhead;
     if (dx || dy)
         ScrollBy(dx, dy);
 }

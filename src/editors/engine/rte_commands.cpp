@@ -182,6 +182,15 @@ void C_BaseRteEditCtrl::ExecuteCommand(uint32_t command)
 
 // --- Menus ----------------------------------------------------------------------------------------------------------
 
+static const UiText& CommandForObject(const S_TextObject* object)
+{
+    if (!object)
+        return texts::kObjectCommand;
+    if (object->kind == S_TextObject::Picture)
+        return texts::kPictureCommand;
+    return object->shape == S_TextObject::TextBox ? texts::kTextBoxCommand : texts::kAutoShapeCommand;
+}
+
 void C_BaseRteEditCtrl::UpdateMenuItem(HMENU menu, int position) const
 {
     const UINT command = GetMenuItemID(menu, position);
@@ -190,11 +199,8 @@ void C_BaseRteEditCtrl::UpdateMenuItem(HMENU menu, int position) const
     if (command == kEditorObject) {
         const auto place = FindDrawingObject(GetEngine());
         const S_TextObject* object = place ? GetEngine().GetObject(*place) : nullptr;
-        const UiText& text = !object                                  ? texts::kObjectCommand
-                             : object->kind == S_TextObject::Picture  ? texts::kPictureCommand
-                             : object->shape == S_TextObject::TextBox ? texts::kTextBoxCommand
-                                                                      : texts::kAutoShapeCommand;
-        ModifyMenu(menu, static_cast<UINT>(position), MF_BYPOSITION | MF_STRING, command, text.ForThread());
+        ModifyMenu(menu, static_cast<UINT>(position), MF_BYPOSITION | MF_STRING, command,
+                   CommandForObject(object).ForThread());
     }
     EnableMenuItem(menu, command, MF_BYCOMMAND | (IsCommandEnabled(command) ? MF_ENABLED : MF_GRAYED));
     CheckMenuItem(menu, command, MF_BYCOMMAND | (IsCommandChecked(command) ? MF_CHECKED : MF_UNCHECKED));

@@ -137,24 +137,33 @@ void C_BaseRteEditCtrl::OnSize(UINT type, int cx, int cy)
         SetPreviewZoom(mPreviewZoom);
 }
 
+static uint32_t CommandOfKey(UINT key) // 0: none
+{
+    constexpr UINT kSpelling = VK_F1 + 6;
+    const bool isControl = GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0;
+    if (key == kSpelling)
+        return kEditorSpelling;
+    if (!isControl)
+        return 0;
+    switch (key) {
+    case VK_RETURN: return GetKeyState(VK_SHIFT) >= 0 ? uint32_t{kRtePageBreak} : 0;
+    case 'F': return kEditorFind;
+    case 'G': return kEditorGoTo;
+    case 'H': return kEditorReplace;
+    case 'P': return kEditorPrint;
+    default: return 0;
+    }
+}
+
 void C_BaseRteEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     constexpr UINT kSearchAgain = VK_F1 + 2;
-    const bool isControl = GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0;
-    const bool isPageBreak = key == VK_RETURN && GetKeyState(VK_SHIFT) >= 0;
-    const uint32_t command = !isControl    ? 0
-                             : isPageBreak ? uint32_t{kRtePageBreak}
-                             : key == 'F'  ? uint32_t{kEditorFind}
-                             : key == 'G'  ? uint32_t{kEditorGoTo}
-                             : key == 'H'  ? uint32_t{kEditorReplace}
-                             : key == 'P'  ? uint32_t{kEditorPrint}
-                                           : 0;
-    constexpr UINT kSpelling = VK_F1 + 6;
-    if (command || key == kSpelling)
+    if (const uint32_t command = CommandOfKey(key)) {
         platform::UseKey();
-    if (command || key == kSpelling)
-        ExecuteCommand(command ? command : uint32_t{kEditorSpelling});
-    else if (IsPreviewShown())
+        ExecuteCommand(command);
+        return;
+    }
+    if (IsPreviewShown())
         OnPreviewKey(key);
     else if (key == kSearchAgain && !mFoundText.empty())
         Find(std::u16string(mFoundText), mFoundOptions | (GetKeyState(VK_SHIFT) < 0 ? uint32_t{kFindBackwards} : 0));

@@ -147,10 +147,12 @@ void C_RteToolbar::Update()
     const auto& styles = engine.GetDocument().styles;
     const int32_t number = format.styleNumber ? format.styleNumber : engine.GetParagraphFormat().styleNumber;
     const auto style = styles.find(number);
-    const bool isUsual = number == 0;
-    Select(mStyle, style != styles.end() ? style->second.name
-                   : isUsual             ? std::u16string(C_RichTextEngine::GetUsualStyles().front())
-                                         : std::u16string());
+    std::u16string styleName;
+    if (style != styles.end())
+        styleName = style->second.name;
+    else if (number == 0)
+        styleName = C_RichTextEngine::GetUsualStyles().front();
+    Select(mStyle, styleName);
     Select(mFace, format.face);
     Select(mSize, PointsText(format.size));
     const bool isEnabled = !engine.IsReadOnly();
@@ -256,12 +258,11 @@ void C_RteToolbar::DrawSign(HDC dc, const S_Button& button, const RECT& rect, CO
         RECT bar = {left, top, left + width, top + pixel};
         if (button.sign == S_Button::Lines) {
             const int32_t missing = isShort ? Scaled(4) : 0;
-            bar.left += button.alignment == TextAlignment::Right    ? missing
-                        : button.alignment == TextAlignment::Centre ? missing / 2
-                                                                    : 0;
-            bar.right -= button.alignment == TextAlignment::Left     ? missing
-                         : button.alignment == TextAlignment::Centre ? missing / 2
-                                                                     : 0;
+            const int32_t besideBar = button.alignment == TextAlignment::Centre ? missing / 2 : missing;
+            if (button.alignment != TextAlignment::Left)
+                bar.left += besideBar;
+            if (button.alignment != TextAlignment::Right)
+                bar.right -= besideBar;
         } else if (line % 2 == 0) {
             const RECT mark = {left, top - pixel, left + Scaled(3), top - pixel + Scaled(3)};
             if (button.sign == S_Button::Bullet)

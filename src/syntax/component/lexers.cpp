@@ -304,6 +304,72 @@ private:
     bool mColoursOperators = false;
 };
 
+namespace {
+
+// Calls `take` with each keyword of a line, in small letters. Returns true if the line is blank.
+bool ForEachKeyword(IDocument& document, std::string_view text, Sci_Position line, const auto& take)
+{
+    bool isBlank = true;
+    const auto begin = static_cast<size_t>(document.LineStart(line));
+    const auto end =
+        std::min(static_cast<size_t>(std::max<Sci_Position>(document.LineStart(line + 1), 0)), text.size());
+    for (size_t place = begin; place < end;) {
+        isBlank = isBlank && IsBlank(text[place]);
+        const bool begins = place == 0 || !CanBelongToWord(text[place - 1]);
+        if (!begins || ToPlainStyle(document.StyleAt(static_cast<Sci_Position>(place))) != kKeyword) {
+            ++place;
+            continue;
+        }
+        std::string word;
+        while (place < text.size() && CanBelongToWord(text[place]))
+            word += Lower(text[place++]);
+        take(word);
+    }
+    return isBlank;
+}
+
+// How deep a line of a script is in its blocks.
+struct S_FoldLevels
+{
+    int own = 0;
+    int next = 0; // of the line below
+    // A CASE holds parts that begin with IS. There is a bit for each open CASE that says whether such a part has begun:
+    // the last bit is the innermost CASE, and a 1 stands before them all. Each line keeps this for the lines below.
+    static constexpr int kNoCase = 1, kDeepest = 1 << 29;
+    int cases = kNoCase;
+
+    void Take(std::string_view word);
+};
+
+void S_FoldLevels::Take(std::string_view word)
+{
+    const auto Is = [&word](std::initializer_list<std::string_view> words) {
+        return std::ranges::find(words, word) != words.end();
+    };
+    if (Is({"if", "for", "foreach", "while", "try", "repeat"})) {
+        ++next;
+    } else if (word == "case") {
+        ++next;
+        cases <<= cases < kDeepest;
+    } else if (word == "is" && cases > kNoCase) {
+        if (cases & 1)
+            own = std::min(own, next - 1); // unless the block begins in this line
+        else
+            ++next;
+        cases |= 1;
+    } else if (Is({"else", "catch"})) {
+        own = std::min(own, next - 1);
+    } else if (Is({"endif", "endfor", "endwhile", "endtry", "until"})) {
+        own = std::min(own, --next);
+    } else if (word == "endcase") {
+        next -= cases > kNoCase && cases & 1 ? 2 : 1;
+        own = std::min(own, next);
+        cases = std::max(cases >> 1, kNoCase);
+    }
+}
+
+} // namespace
+
 void C_ScriptLexer::Fold(Sci_PositionU start, Sci_Position length, int, IDocument* document)
 {
     if (!mFolds || !mLanguage.isScript)
@@ -314,71 +380,32 @@ void C_ScriptLexer::Fold(Sci_PositionU start, Sci_Position length, int, IDocumen
     const std::string_view text(document->BufferPointer(), static_cast<size_t>(document->Length()));
     const Sci_Position last = document->LineFromPosition(static_cast<Sci_Position>(start) + length);
     Sci_Position line = document->LineFromPosition(static_cast<Sci_Position>(start));
-    int next = line > 0 ? document->GetLevel(line - 1) >> 16 : kBase;
     const auto IsCommentLine = [&](Sci_Position number) {
         const Sci_Position begin = document->LineStart(number);
         return begin >= 0 && begin < document->Length() && ToPlainStyle(document->StyleAt(begin)) == kComment;
     };
-    // A CASE holds parts that begin with IS. `cases` has a bit for each open CASE that says whether such a part has
-    // begun: the last bit is the innermost CASE, and a 1 stands before them all. Each line keeps this for the lines
-    // below.
-    constexpr int kNoCase = 1, kDeepest = 1 << 29;
-    int cases = std::max(line > 0 ? document->GetLineState(line - 1) : kNoCase, kNoCase);
+    S_FoldLevels levels;
+    levels.next = line > 0 ? document->GetLevel(line - 1) >> 16 : kBase;
+    if (line > 0)
+        levels.cases = std::max(document->GetLineState(line - 1), S_FoldLevels::kNoCase);
     for (; line <= last; ++line) {
-        int own = next;
-        bool isBlank = true;
-        const auto begin = static_cast<size_t>(document->LineStart(line));
-        const auto end =
-            std::min(static_cast<size_t>(std::max<Sci_Position>(document->LineStart(line + 1), 0)), text.size());
-        for (size_t place = begin; place < end;) {
-            isBlank = isBlank && IsBlank(text[place]);
-            const bool begins = place == 0 || !CanBelongToWord(text[place - 1]);
-            if (!begins || ToPlainStyle(document->StyleAt(static_cast<Sci_Position>(place))) != kKeyword) {
-                ++place;
-                continue;
-            }
-            std::string word;
-            while (place < text.size() && CanBelongToWord(text[place]))
-                word += Lower(text[place++]);
-            const auto Is = [&word](std::initializer_list<std::string_view> words) {
-                return std::ranges::find(words, word) != words.end();
-            };
-            if (Is({"if", "for", "foreach", "while", "try", "repeat"})) {
-                ++next;
-            } else if (word == "case") {
-                ++next;
-                cases <<= cases < kDeepest;
-            } else if (word == "is" && cases > kNoCase) {
-                if (cases & 1)
-                    own = std::min(own, next - 1); // unless the block begins in this line
-                else
-                    ++next;
-                cases |= 1;
-            } else if (Is({"else", "catch"})) {
-                own = std::min(own, next - 1);
-            } else if (Is({"endif", "endfor", "endwhile", "endtry", "until"})) {
-                own = std::min(own, --next);
-            } else if (word == "endcase") {
-                next -= cases > kNoCase && cases & 1 ? 2 : 1;
-                own = std::min(own, next);
-                cases = std::max(cases >> 1, kNoCase);
-            }
-        }
+        levels.own = levels.next;
+        const bool isBlank = ForEachKeyword(*document, text, line, [&](std::string_view word) { levels.Take(word); });
         if (IsCommentLine(line)) {
             const bool isFirst = line == 0 || !IsCommentLine(line - 1);
             const bool isLast = !IsCommentLine(line + 1);
-            next += (isFirst && !isLast) - (isLast && !isFirst);
+            levels.next += (isFirst && !isLast) - (isLast && !isFirst);
         }
-        next = std::max(next, kBase);
-        own = std::max(own, kBase);
-        int level = own | next << 16;
-        if (next > own)
+        levels.next = std::max(levels.next, kBase);
+        levels.own = std::max(levels.own, kBase);
+        int level = levels.own | levels.next << 16;
+        if (levels.next > levels.own)
             level |= kHeader;
         if (isBlank && mFoldsBlankLines)
             level |= kBlankLine;
         if (level != document->GetLevel(line))
             document->SetLevel(line, level);
-        document->SetLineState(line, cases);
+        document->SetLineState(line, levels.cases);
     }
 }
 
