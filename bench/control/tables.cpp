@@ -91,7 +91,7 @@ void table_key_end_1000000(benchmark::State& state)
         table.SendMessage(WM_KEYDOWN, ++step % 2 ? VK_UP : VK_DOWN);
         HandleMessages();
     }
-    if (table.GetSelectedRows() != std::vector{kMany - 1 - step % 2})
+    if (table.GetSelection().GetRows() != std::vector{kMany - 1 - step % 2})
         state.SkipWithError("the last row was not reached");
 }
 BENCHMARK(table_key_end_1000000)->Unit(benchmark::kMillisecond);

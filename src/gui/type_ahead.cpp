@@ -6,7 +6,6 @@ namespace client {
 
 bool C_Gui_TypeAhead::Type(char16_t character)
 {
-    constexpr DWORD kPause = 2500; // milliseconds
     constexpr char16_t kBackspace = 8;
     const DWORD now = GetMessageTime();
     if (now - std::exchange(mLastTime, now) > kPause)

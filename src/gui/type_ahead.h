@@ -8,6 +8,8 @@ namespace client {
 class C_Gui_TypeAhead
 {
 public:
+    static constexpr DWORD kPause = 2500; // milliseconds
+
     // After a pause the text begins anew. Backspace takes a letter back, other control characters all of them. True:
     // there is something to look for.
     bool Type(char16_t character);

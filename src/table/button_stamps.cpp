@@ -32,7 +32,7 @@ int32_t C_Gui_TabStampWithButton::DrawCellButton(const S_CellPaint& paint, const
     DrawRectFrameFromRect(paint.dc, button, isPressed ? light : dark);
     FillSolid(paint.dc, button.left, button.top, button.Width() - 1, 1, isPressed ? dark : light);
     FillSolid(paint.dc, button.left, button.top, 1, button.Height() - 1, isPressed ? dark : light);
-    if (!fits)
+    if (!fits) // a narrow cell has no room for anything else
         return paint.rect.Width();
 
     COLORREF colour = buttonTextColour == kUnsetColour ? GetSysColor(COLOR_BTNTEXT) : buttonTextColour;
@@ -80,7 +80,7 @@ CWnd* C_Gui_TabStampNumCombo::ShowEditor(const CRect& rect, C_Gui_TabField& cell
 
 void C_Gui_TabStampNumCombo::RefreshEditor()
 {
-    if (C_Gui_TabField* cell = mTable.GetEditedCell())
+    if (C_Gui_TabField* cell = mTable.GetEdit().GetCell())
         GetEditor().SetOverrideText(cell->Has(C_Gui_TabField::kExplicitText), cell->GetText());
     T_StampWithButton::RefreshEditor();
 }
@@ -93,7 +93,7 @@ void C_Gui_TabStampNumCombo::EndEdit(bool applied, HWND focus)
 
 void C_Gui_TabStampNumCombo::TakeEditorValue(bool& changed)
 {
-    if (!mTable.GetEditedCell()->Has(C_Gui_TabField::kExplicitText))
+    if (!mTable.GetEdit().GetCell()->Has(C_Gui_TabField::kExplicitText))
         T_StampWithButton::TakeEditorValue(changed);
 }
 
@@ -113,7 +113,7 @@ void C_Gui_TabStampMaskCombo::TakeChoice(int32_t index, const C_StringU& text)
         return;
     MarkEditorInput();
     C_Gui_TabWgtMaskEditline& editor = mTable.GetEdit().GetMaskEditor();
-    editor.SetFormat(FindMaskFor(*mTable.GetEditedCell(), text));
+    editor.SetFormat(FindMaskFor(*mTable.GetEdit().GetCell(), text));
     editor.SetValueText(text);
     editor.MoveCaretToEnd();
 }

@@ -66,7 +66,7 @@ public:
     bool ApplyEditorValue() override { return isListOnly || Stamp::ApplyEditorValue(); }
     void MoveEditor(const CRect& rect) override
     {
-        Stamp::MoveEditor(WithoutButton(rect, *this->mTable.GetEditedCell()));
+        Stamp::MoveEditor(WithoutButton(rect, *this->mTable.GetEdit().GetCell()));
     }
     void EndEdit(bool applied, HWND focus) override
     {

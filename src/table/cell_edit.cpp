@@ -22,9 +22,19 @@ C_Gui_TabStamp* C_Gui_TabEdit::GetStamp() const
     return mCell ? &mCell->GetStamp()->GetStampForField(mCell) : nullptr;
 }
 
+void C_Gui_TabEdit::EditCell(int32_t column, int32_t row)
+{
+    mTable.RecalcLayout();
+    if (!mTable.GetSelection().SetCurrent(column, row, {}))
+        return;
+    mTable.GetSelection().PressCurrentRow();
+    mTable.UpdateWindow();
+    Begin(0, false);
+}
+
 CWnd* C_Gui_TabEdit::Begin(UINT character, bool openList)
 {
-    C_Gui_TabField* cell = mTable.GetCurrentField();
+    C_Gui_TabField* cell = mTable.GetSelection().GetCurrent();
     if (!cell || (cell == mCell && !openList) || !mTable.HasFocus())
         return nullptr;
     const int32_t column = cell->GetColumn();
@@ -98,7 +108,7 @@ bool C_Gui_TabEdit::End(EditEnd why, HWND next)
     C_Gui_TabStamp& stamp = *GetStamp();
     if (rule.takesText && !stamp.ApplyEditorValue()) {
         mbEnding = false;
-        mTable.SetCurrentCell(mCell->GetColumn(), mCell->GetRow(), {});
+        mTable.GetSelection().SetCurrent(mCell->GetColumn(), mCell->GetRow(), {});
         mTable.Invalidate();
         return false;
     }

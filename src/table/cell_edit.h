@@ -80,6 +80,7 @@ public:
     CWnd* GetWindow() const { return mWindow; }
     void SetWindow(CWnd* editor) { mWindow = editor; }
 
+    void EditCell(int32_t column, int32_t row); // makes the cell the current one
     CWnd* Begin(UINT character, bool openList); // begins to edit the current cell
     // False when the edit goes on, as the value was refused. `next` is the window to which the user has gone.
     bool End(EditEnd why, HWND next = 0);

@@ -27,7 +27,7 @@ public:
     }
 
     // False for keys that arrive after the edit has ended.
-    bool IsInUse() const { return mTable.GetEditorWindow() == this; }
+    bool IsInUse() const { return mTable.GetEdit().GetWindow() == this; }
 
 protected:
     static constexpr UINT kUndo = 'Z' - '@'; // Ctrl+Z
@@ -41,7 +41,7 @@ protected:
     }
 
     // False: the value was refused, and the edit goes on.
-    bool End(EditEnd why) { return mTable.EndCellEdit(why); }
+    bool End(EditEnd why) { return mTable.GetEdit().End(why); }
 
     C_Gui_TabWgtComboDlg& GetList() { return mTable.GetEdit().GetDropDown(); }
 

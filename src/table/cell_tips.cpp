@@ -10,13 +10,11 @@ namespace {
 
 constexpr std::u16string_view kAlone = u"<AUTOMATIC_TOOLTIP_OFF>";
 
-} // namespace
-
 // False: the text fits. `wraps`: it has several lines, which the cell shows only in part.
-bool C_Gui_Table::IsTextCut(C_Gui_TabField& cell, bool& wraps) const
+bool IsTextCut(const C_Gui_Table& table, C_Gui_TabField& cell, bool& wraps)
 {
-    const CRect rect = GetCellRect(cell.GetColumn(), cell.GetRow());
-    C_Gui_TabStamp& stamp = GetColumn(cell.GetColumn())->GetStamp().GetStampForField(&cell);
+    const CRect rect = table.GetCellRect(cell.GetColumn(), cell.GetRow());
+    C_Gui_TabStamp& stamp = table.GetColumn(cell.GetColumn())->GetStamp().GetStampForField(&cell);
     C_StringU text = cell.GetSeenText();
     text.TrimRight();
     const int32_t mode = stamp.GetDrawTextMode();
@@ -34,10 +32,12 @@ bool C_Gui_Table::IsTextCut(C_Gui_TabField& cell, bool& wraps) const
     return stamp.GetContentWidth(cell) > room || (mode == DT_SINGLELINE && hasLineFeeds);
 }
 
-bool C_Gui_Table::BuildCellToolTip(S_ToolTipInfo& tip)
+} // namespace
+
+bool C_Gui_Table::CompleteTip(S_ToolTipInfo& tip)
 {
     constexpr WidgetLength kBesideMouse{12}, kBelowMouse{22};
-    if (GetEditorWindow())
+    if (mEdit.GetWindow())
         return false;
     CPoint point;
     GetCursorPos(&point);
@@ -53,7 +53,7 @@ bool C_Gui_Table::BuildCellToolTip(S_ToolTipInfo& tip)
     const int32_t column = row < 0 ? -1 : ColumnFromPoint(point);
     C_Gui_TabField* cell = column > 0 ? GetField(column, row) : nullptr;
     bool wraps = false;
-    if (!cell || !IsTextCut(*cell, wraps))
+    if (!cell || !IsTextCut(*this, *cell, wraps))
         return false;
 
     C_StringU text = cell->GetSeenText();

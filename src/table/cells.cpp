@@ -54,7 +54,7 @@ void C_Gui_TabField::SetFlag(Flag flag, bool on)
 
 void C_Gui_TabField::MeasureRowAlone()
 {
-    mTable.MeasureRowAlone(mRow);
+    mTable.GetRowHeights().MeasureRowAlone(mRow);
 }
 
 // --- Text -----------------------------------------------------------------------------------------------------------

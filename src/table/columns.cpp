@@ -88,9 +88,7 @@ C_Gui_TabField* C_Gui_TabColumn::MakeField(int32_t row)
     mCells[static_cast<size_t>(row)] = cell;
     ++mMade[static_cast<size_t>(row) / kBlock];
     cell->SetPlace(mIndex, row);
-    ++mTable.mFilling;
-    mTable.FillCell(*cell);
-    --mTable.mFilling;
+    mTable.FillNewCell(*cell);
     return cell;
 }
 
@@ -173,24 +171,17 @@ void C_Gui_TabColumn::ForgetFormattedTexts()
 
 void C_Gui_TabColumn::ApplyPermutation(std::span<const int32_t> rowOfDisplay)
 {
-    PermuteRange(0, rowOfDisplay);
-}
-
-void C_Gui_TabColumn::PermuteRange(int32_t first, std::span<const int32_t> rows)
-{
-    const auto start = static_cast<size_t>(std::max(first, 0));
-    if (!mbOwnsCells || start + rows.size() > mCells.size())
+    if (!mbOwnsCells || rowOfDisplay.size() != mCells.size())
         return;
-    const std::vector<C_Gui_TabField*> former(mCells.begin() + static_cast<std::ptrdiff_t>(start),
-                                              mCells.begin() + static_cast<std::ptrdiff_t>(start + rows.size()));
+    const std::vector<C_Gui_TabField*> former = mCells;
     constexpr size_t kAhead = 24; // cells lie anywhere in memory, so they are fetched this many rows ahead
-    for (size_t i = 0; i < rows.size(); ++i) {
-        if (i + kAhead < rows.size())
-            __builtin_prefetch(former[static_cast<size_t>(rows[i + kAhead]) - start], 1);
-        C_Gui_TabField* cell = former[static_cast<size_t>(rows[i]) - start];
-        mCells[start + i] = cell;
+    for (size_t place = 0; place < former.size(); ++place) {
+        if (place + kAhead < former.size())
+            __builtin_prefetch(former[static_cast<size_t>(rowOfDisplay[place + kAhead])], 1);
+        C_Gui_TabField* cell = former[static_cast<size_t>(rowOfDisplay[place])];
+        mCells[place] = cell;
         if (cell)
-            cell->SetPlace(mIndex, static_cast<int32_t>(start + i));
+            cell->SetPlace(mIndex, static_cast<int32_t>(place));
     }
     CountMade();
 }
@@ -207,10 +198,8 @@ void C_Gui_TabColumn::SetScrolling(bool scrolls)
     if (mEntry.isFixed == !scrolls)
         return;
     mEntry.isFixed = !scrolls;
-    mTable.GetHeader().ForceLayout();
     mTable.UpdateLayout();
-    int32_t column, row;
-    if (mTable.GetCurrentCell(column, row))
+    if (const auto [column, row] = mTable.GetSelection().GetPlace(); column >= 0)
         mTable.EnsureCellVisible(column, row);
 }
 
@@ -238,11 +227,6 @@ void C_Gui_TabColumn::SetGroupEqualValues(bool on)
 {
     if (std::exchange(mEntry.groupsEqualValues, on) != on)
         mTable.UpdateLayout();
-}
-
-POINT C_Gui_TabColumn::GetPosition() const
-{
-    return {mEntry.paintedX.value_or(-1), mTable.GetRowScreenPosition(0)};
 }
 
 } // namespace client

@@ -65,12 +65,11 @@ public:
 
     // --- Order ---
 
-    // Null for columns that cannot be sorted. Direction 1 is ascending, everything else the exact reverse.
-    std::optional<S_TabOrder> SortPermutation(int32_t direction);
+    // Null for columns that cannot be sorted. Direction 1 is ascending, everything else the exact reverse. Ties go by
+    // the places in a former order.
+    std::optional<S_TabOrder> SortPermutation(int32_t direction, const std::vector<int32_t>* tieBreak = nullptr);
     // Place i gets the cell that stood at rowOfDisplay[i].
     void ApplyPermutation(std::span<const int32_t> rowOfDisplay);
-    // The same for the rows from `first` on. `rows` holds their former indexes.
-    void PermuteRange(int32_t first, std::span<const int32_t> rows);
 
     // --- Header and layout ---
 
@@ -83,9 +82,6 @@ public:
     void SetJoinedToPrevious(bool join);
     void SetJoinedSized();
     void SetGroupEqualValues(bool on); // neighbours with the same text look like one cell
-
-    // For inspection: x of the entry and y of the first row, -1 for what is not on the screen.
-    POINT GetPosition() const;
 
 private:
     C_Gui_TabField* MakeField(int32_t row);

@@ -57,7 +57,7 @@ CWnd* C_Gui_TabDateStamp::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UI
 
 void C_Gui_TabDateStamp::MoveEditor(const CRect& rect)
 {
-    C_Gui_TabStamp::MoveEditor(rect.IsRectEmpty() ? rect : PlaceLine(rect, *mTable.GetEditedCell()));
+    C_Gui_TabStamp::MoveEditor(rect.IsRectEmpty() ? rect : PlaceLine(rect, *mTable.GetEdit().GetCell()));
 }
 
 CRect C_Gui_TabDateStamp::PlaceLine(CRect rect, const C_Gui_TabField& cell) const
@@ -81,7 +81,7 @@ double C_Gui_TabStampDateCombo::GetProposal() const
 
 void C_Gui_TabDateStamp::RefreshEditor()
 {
-    const C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEditedCell());
+    const C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEdit().GetCell());
     C_Gui_TabWgtDateEditline& editor = mTable.GetEdit().GetDateEditor();
     const bool keepsProposal = cell && std::isnan(cell->GetDate()) && editor.IsProposal();
     if (cell && !keepsProposal && !EqualDoubleOrBothNaN(cell->GetDate(), editor.GetDate()))
@@ -91,7 +91,7 @@ void C_Gui_TabDateStamp::RefreshEditor()
 // What is typed may be no date in the end. Then the cell keeps its own, and not the one that it had before.
 void C_Gui_TabDateStamp::RefreshBehindInput()
 {
-    if (const C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEditedCell()))
+    if (const C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEdit().GetCell()))
         mTable.GetEdit().GetDateEditor().SetDateBehindInput(cell->GetDate());
 }
 
@@ -108,7 +108,7 @@ C_StringU C_Gui_TabDateStamp::GetEditorText() const
 
 void C_Gui_TabDateStamp::TakeEditorValue(bool& changed)
 {
-    C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEditedCell());
+    C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEdit().GetCell());
     if (!cell || !mTable.GetEdit().GetDateEditor().WasChanged())
         return;
     const double value = mTable.GetEdit().GetDateEditor().GetDate();

@@ -99,8 +99,8 @@ bool C_Gui_TabWgtComboDlg::LetsPressThrough(const POINT& onScreen)
 {
     if (!IsListOnly())
         return true;
-    const CRect own = GetAnchor(*mTable.GetEditedCell());
-    mTable.EndCellEdit(EditEnd::Chosen);
+    const CRect own = GetAnchor(*mTable.GetEdit().GetCell());
+    mTable.GetEdit().End(EditEnd::Chosen);
     return !own.PtInRect(onScreen);
 }
 
@@ -124,7 +124,7 @@ bool C_Gui_TabWgtComboDlg::HandleKey(UINT key)
     case VK_RETURN: Choose(mbTyped ? -1 : mList.GetHighlighted()); return true;
     case VK_ESCAPE: // drops what was typed, too
         Close();
-        mTable.EndCellEdit(EditEnd::Escaped);
+        mTable.GetEdit().End(EditEnd::Escaped);
         return true;
     default: return false;
     }
@@ -140,7 +140,7 @@ void C_Gui_TabWgtComboDlg::TypeAhead(char16_t character)
         return Choose(mList.GetHighlighted());
     if (mList.TypeAhead(character) >= 0)
         mReached = mList.GetHighlighted();
-    if (const C_Gui_TabField* cell = mTable.GetEditedCell()) {
+    if (const C_Gui_TabField* cell = mTable.GetEdit().GetCell()) {
         const CRect place = mTable.GetCellRect(cell->GetColumn(), cell->GetRow());
         mTable.GetTypeAhead().ShowText(mList.GetTypedText(), CPoint(place.right + kTipRight, place.top - kTipAbove));
     }

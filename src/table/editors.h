@@ -33,9 +33,8 @@ public:
         const int32_t alignment = stamp.GetEntry() ? stamp.GetEntry()->cellAlignment : 0;
         this->ModifyStyle(ES_CENTER | ES_RIGHT, static_cast<DWORD>(alignment) & (ES_CENTER | ES_RIGHT));
         this->SendMessage(EM_SETREADONLY, readOnly);
-        this->SetVerticalPlacement(alignment & DT_BOTTOM    ? Control::kBottom
-                                   : alignment & DT_VCENTER ? Control::kCentre
-                                                            : Control::kTop);
+        const int32_t above = alignment & DT_VCENTER ? Control::kCentre : Control::kTop;
+        this->SetVerticalPlacement(alignment & DT_BOTTOM ? Control::kBottom : above);
         this->SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
     }
 

@@ -7,7 +7,7 @@ namespace client {
 void C_Gui_TableWnd::OnPaint()
 {
     CPaintDC dc(this);
-    mTable.PaintParts(dc);
+    mTable.GetPainter().PaintParts(dc);
 }
 
 LRESULT C_Gui_TableWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
@@ -66,11 +66,6 @@ void S_TabFixedWindows::ReturnChildren(C_Gui_TableWnd& window)
 {
     while (const HWND child = platform::GetWindow(window.m_hWnd, GW_CHILD))
         platform::SetParent(child, mTable.m_hWnd);
-}
-
-void S_TabFixedWindows::DestroyAll()
-{
-    Update(false);
 }
 
 void S_TabFixedWindows::RedrawAll()

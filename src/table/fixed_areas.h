@@ -41,8 +41,6 @@ public:
     // Makes, places and removes the windows as the table needs them now.
     void Update(bool needed);
     void RedrawAll();
-    bool AnyExists() const { return mHeaderStrip || mFixedColumns; }
-    void DestroyAll();
     // The parent of the windows that elements have in the cells of that column.
     HWND GetParentFor(int32_t column) const;
 

@@ -1,20 +1,10 @@
 #include "table/grid.h"
 
-#include "table/date_editor.h"
-#include "table/display_texts.h"
-#include "table/editors.h"
 #include "table/stamps.h"
+#include "table/tree_stamp.h"
 
-#include "base/text/number_texts.h"
-#include "graphics/cache/graphic_cache.h"
-#include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"
-#include "graphics/drawing/offscreen.h"
-#include "graphics/values/image_value.h"
-#include "gui/thread_resources.h"
-#include "gui/tooltip.h"
-
-#include "platform/system/system_values.h"
+#include "graphics/drawing/frames.h"
 
 #include <algorithm>
 
@@ -26,8 +16,7 @@ constexpr int32_t kMostCells = 50'000'000;
 C_Gui_Table::C_Gui_Table()
     : mHeader(*this)
 {
-    SetColors(true, kDefaultColour, kDefaultColour, kDefaultColour, kDefaultColour, kDefaultColour, kDefaultColour,
-              kDefaultColour, kDefaultColour, 0, kDefaultColour);
+    SetColors(true, {});
     auto numbers = std::make_unique<C_Gui_TabStampNumCol>(*this);
     InsertColumn({}, std::move(numbers), 16, true);
     mHeader.GetEntry(0)->resizable = false;
@@ -51,12 +40,11 @@ int C_Gui_Table::OnCreate(CREATESTRUCT* create)
 
 void C_Gui_Table::OnDestroy()
 {
-    EndCellEdit(EditEnd::CellChanged);
+    mEdit.End(EditEnd::CellChanged);
     if (C_Gui_ToolTip* tip = GetToolTip())
         tip->RemoveTool(m_hWnd);
-    mVerticalBar.reset();
-    mHorizontalBar.reset();
-    mFixedAreas.DestroyAll();
+    mScroll.FreeBars();
+    mPainter.OnDestroy();
     CWnd::OnDestroy();
 }
 
@@ -84,8 +72,8 @@ bool C_Gui_Table::RemoveColumn(int32_t column)
 {
     if (column <= 0 || column >= GetColumnCount())
         return false;
-    if (GetEditedCell() && GetEditedCell()->GetColumn() == column)
-        EndCellEdit(EditEnd::CellChanged);
+    if (mEdit.GetCell() && mEdit.GetCell()->GetColumn() == column)
+        mEdit.End(EditEnd::CellChanged);
     mGridSelection.ForgetColumn(column);
     const std::unique_ptr<C_Gui_TabColumn> removed = std::move(mColumns[static_cast<size_t>(column)]);
     mColumns.erase(mColumns.begin() + column);
@@ -160,8 +148,8 @@ void C_Gui_Table::SetRowCount(int32_t count)
     RestoreOrder();
 
     mReportedHeight = -1;
-    if (GetEditedCell() && GetEditedCell()->GetRow() >= count)
-        EndCellEdit(EditEnd::CellChanged);
+    if (mEdit.GetCell() && mEdit.GetCell()->GetRow() >= count)
+        mEdit.End(EditEnd::CellChanged);
     mGridSelection.ForgetRowsFrom(count);
     for (const auto& column : mColumns)
         column->ResizeFieldList(count);
@@ -169,22 +157,15 @@ void C_Gui_Table::SetRowCount(int32_t count)
     mRows.reserve(static_cast<size_t>(count));
     while (GetRowCount() < count)
         mRows.emplace_back(*this);
-    mPositions.SetCount(count, mStandardHeight + GetLineHeight());
-    std::erase_if(mRowsToMeasure, [&](int32_t row) { return row >= count; });
-    if (HasVariableHeights() || mStandardHeight == 0)
-        mbMeasureAll = true;
+    mRowHeights.SetRowCount(count);
 
     if (sortMode != kNotSorted)
         ApplySort(sortColumn, sortMode);
-    const int32_t first = mPositions.NextShown(-1);
-    if (mTopRow < first || mTopRow >= count) {
-        mTopRow = first;
-        mTopRowOffset = 0;
-    }
+    if (mScroll.GetTopRow() < GetPositions().NextShown(-1) || mScroll.GetTopRow() >= count)
+        mScroll.ShowFirstRow();
     UpdateRowNumberWidth();
-    mbLayoutValid = false;
-    Invalidate();
-    OnTopRowChanged(mTopRow);
+    NeedLayout();
+    OnTopRowChanged(mScroll.GetTopRow());
 }
 
 // The column of the row numbers is as wide as the largest number.
@@ -200,13 +181,6 @@ void C_Gui_Table::UpdateRowNumberWidth()
         return;
     entry.requestedWidth = width;
     mHeader.ForceLayout();
-    mbLayoutValid = false;
-}
-
-void C_Gui_Table::SetRowShown(int32_t row, bool shown)
-{
-    if (C_Gui_TabRow* changed = GetRow(row))
-        changed->SetShown(shown);
 }
 
 bool C_Gui_Table::SetNumberCellValue(int32_t column, int32_t row, double value)
@@ -230,6 +204,13 @@ void C_Gui_Table::ForgetCell(C_Gui_TabField& cell)
     mGridSelection.ForgetCell(cell);
 }
 
+void C_Gui_Table::FillNewCell(C_Gui_TabField& cell)
+{
+    ++mFilling;
+    FillCell(cell);
+    --mFilling;
+}
+
 void C_Gui_Table::CellChanged(C_Gui_TabField& cell)
 {
     if (mFilling > 0 || !IsRow(cell.GetRow()))
@@ -238,24 +219,37 @@ void C_Gui_Table::CellChanged(C_Gui_TabField& cell)
     if (!stamp)
         return;
     if (stamp->HasVariableHeight() || mRows[static_cast<size_t>(cell.GetRow())].Has(C_Gui_TabRow::kMeasuredAlone))
-        MeasureRowAgain(cell.GetRow());
+        mRowHeights.MeasureRowAgain(cell.GetRow());
     const C_Gui_TabHeaderInfo* entry = stamp->GetEntry();
     if (entry && entry->groupsEqualValues) {
         UpdateLayout(); // the cell may join or leave a group of equal values
     } else if (entry && entry->autoSize) {
         mHeader.ForceLayout();
-        mbLayoutValid = false;
-        Invalidate();
+        NeedLayout();
     } else {
         InvalidateCell(cell.GetColumn(), cell.GetRow());
     }
 }
 
+bool C_Gui_Table::FocusEmbeddedElementCell(int32_t elementId)
+{
+    for (int32_t column = 1; column < GetColumnCount(); ++column) {
+        for (int32_t row = 0; row < GetRowCount(); ++row) {
+            const C_Gui_TabField* cell = GetColumn(column)->FindField(row);
+            if (!cell ||
+                (cell->GetEmbeddedElementId(true) != elementId && cell->GetEmbeddedElementId(false) != elementId))
+                continue;
+            mEdit.ApplyValue();
+            mGridSelection.SetCurrent(column, row, {.makeVisible = false, .byUser = true, .announceColumn0 = true});
+            return true;
+        }
+    }
+    return false;
+}
+
 // --- Looks ----------------------------------------------------------------------------------------------------------
 
-void C_Gui_Table::SetColors(bool force, COLORREF selectionText, COLORREF selectionBack, COLORREF inactiveText,
-                            COLORREF inactiveBack, COLORREF hotText, COLORREF hotBack, COLORREF alternateBack,
-                            COLORREF dropMarker, COLORREF auxMarker, COLORREF background)
+void C_Gui_Table::SetColors(bool force, const S_GridColours& words)
 {
     const auto resolve = [](COLORREF word, COLORREF usual) {
         if (word == kUnsetColour)
@@ -264,30 +258,23 @@ void C_Gui_Table::SetColors(bool force, COLORREF selectionText, COLORREF selecti
             return usual;
         return word >> 24 == 0xFD ? GetSysColor(word & 0xFFFFFF) : word & 0xFFFFFF;
     };
-    colours.selectionText = resolve(selectionText, GetSysColor(COLOR_HIGHLIGHTTEXT));
-    colours.selectionBack = resolve(selectionBack, GetSysColor(COLOR_HIGHLIGHT));
-    colours.inactiveText = resolve(inactiveText, GetSysColor(COLOR_MENUTEXT));
-    colours.inactiveBack = resolve(inactiveBack, GetSysColor(COLOR_INACTIVEBORDER));
-    colours.dropMarker = dropMarker == kDefaultColour ? 0x2020FF : dropMarker;
-    colours.auxMarker = auxMarker == kDefaultColour ? 0 : auxMarker;
-    if (force || colours.hotBack == kUnsetColour)
-        colours.hotBack = resolve(hotBack, kUnsetColour);
-    if (force || colours.hotText == kUnsetColour)
-        colours.hotText = resolve(hotText, kUnsetColour);
-    if (force || colours.alternateBack == kUnsetColour)
-        colours.alternateBack = resolve(alternateBack, kUnsetColour);
-    if (force || colours.background == kUnsetColour)
-        colours.background = resolve(background, GetSysColor(COLOR_WINDOW));
+    const auto set = [&](COLORREF& colour, COLORREF word, COLORREF usual) {
+        if (force || colour == kUnsetColour)
+            colour = resolve(word, usual);
+    };
+    colours.selectionText = resolve(words.selectionText, GetSysColor(COLOR_HIGHLIGHTTEXT));
+    colours.selectionBack = resolve(words.selectionBack, GetSysColor(COLOR_HIGHLIGHT));
+    colours.inactiveText = resolve(words.inactiveText, GetSysColor(COLOR_MENUTEXT));
+    colours.inactiveBack = resolve(words.inactiveBack, GetSysColor(COLOR_INACTIVEBORDER));
+    // These two are plain colours.
+    colours.dropMarker = words.dropMarker == kDefaultColour ? 0x2020FF : words.dropMarker;
+    colours.auxMarker = words.auxMarker == kDefaultColour ? 0 : words.auxMarker;
+    set(colours.hotBack, words.hotBack, kUnsetColour);
+    set(colours.hotText, words.hotText, kUnsetColour);
+    set(colours.alternateBack, words.alternateBack, kUnsetColour);
+    set(colours.background, words.background, GetSysColor(COLOR_WINDOW));
     if (colours.background == kUnsetColour)
         colours.background = GetSysColor(COLOR_WINDOW);
-    Invalidate();
-}
-
-void C_Gui_Table::SetStripeColor(COLORREF colour)
-{
-    const bool isSystemColour = colour >> 24 == 0xFD;
-    const COLORREF plain = isSystemColour ? GetSysColor(colour & 0xFFFFFF) : colour & 0xFFFFFF;
-    colours.alternateBack = colour == kDefaultColour ? kUnsetColour : plain;
     Invalidate();
 }
 
@@ -328,63 +315,6 @@ int32_t C_Gui_Table::GetStandardFontHeight(uint16_t fontId) const
     return mFontHeights.back().second;
 }
 
-// --- Default answers of the element ---------------------------------------------------------------------------------
-
-HDC C_Gui_Table::GetMeasureDC() const
-{
-    return GetThreadScreenDC();
-}
-
-HFONT C_Gui_Table::GetFont(uint16_t fontId) const
-{
-    if (C_Gui__ThreadIcons* resources = C_Gui__ThreadIcons::GetCurrent())
-        return resources->GetFontById(fontId);
-    return GetStockObject(DEFAULT_GUI_FONT);
-}
-
-int32_t C_Gui_Table::GetFontHeight(uint16_t fontId) const
-{
-    return client::GetFontHeight(GetFont(fontId)) + kAroundText;
-}
-
-int32_t C_Gui_Table::GetLinesHeight(uint16_t fontId, int32_t lines) const
-{
-    return std::max(lines, 1) * GetTextHeight(fontId) + kAroundText;
-}
-
-C_StringU C_Gui_Table::GetFontDescription(uint16_t) const
-{
-    return {};
-}
-
-C_ImageValueRepresentation* C_Gui_Table::GetImage(int32_t id) const
-{
-    return id > 0 ? GetThreadImageRepresentation(id) : nullptr;
-}
-
-C_StringA C_Gui_Table::GetGraphicName(int32_t id) const
-{
-    C_Gui__ThreadIcons* resources = C_Gui__ThreadIcons::GetCurrent();
-    return resources && id > 0 ? resources->GetGraphicTable().GetGraphicName(id) : C_StringA();
-}
-
-C_StringU C_Gui_Table::GetDatePattern(int32_t formatRef, uint16_t formatId) const
-{
-    return GetCountryEntry(formatId).ResolveDatePattern(MakeDateFormat(formatRef, formatId));
-}
-
-const C_LaenderCache_Eintrag& C_Gui_Table::GetCountryEntry(uint16_t) const
-{
-    return C_LaenderCache_Eintrag::GetBuiltin();
-}
-
-C_Format C_Gui_Table::MakeNumberFormat(int32_t, uint16_t formatId) const
-{
-    C_Format format;
-    format.Set(u"#().", C_MultiString(), &GetCountryEntry(formatId));
-    return format;
-}
-
 COLORREF C_Gui_Table::GetFrameColor() const
 {
     return mHeader.faceColour == kUnsetColour ? GetSysColor(COLOR_BTNFACE) : mHeader.faceColour;
@@ -392,34 +322,10 @@ COLORREF C_Gui_Table::GetFrameColor() const
 
 // --- Sorting --------------------------------------------------------------------------------------------------------
 
-void C_Gui_Table::SetSortMarker(int32_t column, int32_t mode)
-{
-    C_Gui_TabHeaderInfo* entry = mHeader.GetEntry(column);
-    if (!entry) {
-        mHeader.sortEntry = mHeader.previousSortEntry = -1;
-        Invalidate();
-        return;
-    }
-    // A column remembers its direction while others are sorted; only another click turns it around.
-    if (mode == kToggle && entry->sortMarker == kNotSorted)
-        mode = kAscending;
-    else if (mode == kToggle)
-        mode = (entry->sortMarker == kAscending) == (column == mHeader.sortEntry) ? kDescending : kAscending;
-    entry->sortMarker = mode;
-    if (mode != kNotSorted && column != mHeader.sortEntry)
-        mHeader.previousSortEntry = std::exchange(mHeader.sortEntry, column);
-    if (options.hasMultiLineCaptions) { // the mark takes room from its caption
-        mHeader.ForceLayout();
-        mbLayoutValid = false;
-    }
-    Invalidate();
-}
-
 void C_Gui_Table::ClearSort()
 {
     RestoreOrder();
-    mHeader.sortEntry = mHeader.previousSortEntry = -1;
-    Invalidate();
+    mHeader.SetSortMarker(-1, kNotSorted);
 }
 
 void C_Gui_Table::ReorderRows(std::span<const int32_t> rowOfDisplay)
@@ -436,9 +342,8 @@ void C_Gui_Table::ReorderRows(std::span<const int32_t> rowOfDisplay)
         rows.push_back(std::move(mRows[static_cast<size_t>(row)]));
     mRows = std::move(rows);
     mGridSelection.OnRowsReordered(rowOfDisplay);
-    mbMeasureAll = true;
-    mbLayoutValid = false;
-    Invalidate();
+    mRowHeights.MeasureAll();
+    NeedLayout();
 }
 
 void C_Gui_Table::RestoreOrder()
@@ -447,69 +352,43 @@ void C_Gui_Table::RestoreOrder()
     ReorderRows(order.displayOfRow);
 }
 
+static int32_t LookUp(const std::vector<int32_t>& order, int32_t index)
+{
+    return index >= 0 && index < static_cast<int32_t>(order.size()) ? order[static_cast<size_t>(index)] : index;
+}
+
+// Rows of a tree stand in the order of its nodes.
 int32_t C_Gui_Table::DisplayToRow(int32_t place) const
 {
-    return place >= 0 && place < static_cast<int32_t>(mOrder.rowOfDisplay.size())
-               ? mOrder.rowOfDisplay[static_cast<size_t>(place)]
-               : place;
+    return LookUp((mTreeStamp ? mTreeStamp->GetOrder() : mOrder).rowOfDisplay, place);
 }
 
 int32_t C_Gui_Table::RowToDisplay(int32_t row) const
 {
-    return row >= 0 && row < static_cast<int32_t>(mOrder.displayOfRow.size())
-               ? mOrder.displayOfRow[static_cast<size_t>(row)]
-               : row;
+    return LookUp((mTreeStamp ? mTreeStamp->GetOrder() : mOrder).displayOfRow, row);
 }
 
-// --- Elements in cells ----------------------------------------------------------------------------------------------
+// --- Painting -------------------------------------------------------------------------------------------------------
 
-void C_Gui_Table::ShowEmbeddedWindow(HWND window, int32_t elementId, int32_t column, const CRect& rect)
+void C_Gui_Table::OnPaint()
 {
-    if (const HWND parent = mFixedAreas.GetParentFor(column); platform::GetParent(window) != parent)
-        platform::SetParent(window, parent);
-    CRect place;
-    platform::GetWindowRect(window, &place);
-    ScreenToClient(&place);
-    if (place != rect)
-        platform::SetWindowPos(window, 0, rect.left, rect.top, rect.Width(), rect.Height(),
-                               SWP_NOZORDER | SWP_NOACTIVATE);
-    if (place.Size() != rect.Size())
-        GetHostedElements().PlaceCellWindow(elementId, rect.Width(), rect.Height());
-    if (!platform::IsWindowVisible(window))
-        platform::ShowWindow(window, SW_SHOWNOACTIVATE);
-    mEmbeddedWindows.insert(window);
+    CPaintDC dc(this);
+    const bool layoutChanged = !mbLayoutValid;
+    RecalcLayout();
+    mPainter.Paint(dc);
+    GetHostedElements().OnPainted(layoutChanged);
 }
 
-bool C_Gui_Table::FocusEmbeddedElementCell(int32_t elementId)
+void C_Gui_Table::OnNcPaint()
 {
-    for (int32_t column = 1; column < GetColumnCount(); ++column) {
-        for (int32_t row = 0; row < GetRowCount(); ++row) {
-            const C_Gui_TabField* cell = GetColumn(column)->FindField(row);
-            if (!cell ||
-                (cell->GetEmbeddedElementId(true) != elementId && cell->GetEmbeddedElementId(false) != elementId))
-                continue;
-            mEdit.ApplyValue();
-            SetCurrentCell(column, row, {.makeVisible = false, .byUser = true, .announceColumn0 = true});
-            return true;
-        }
+    if (!(GetStyle() & WS_BORDER) || colours.border == kDefaultColour) {
+        CWnd::OnNcPaint();
+        return;
     }
-    return false;
-}
-
-int32_t C_Gui_Table::GetPartnerElementId(int32_t elementId) const
-{
-    for (const auto& column : mColumns) {
-        for (int32_t row = 0; row < GetRowCount(); ++row) {
-            const C_Gui_TabField* cell = column->FindField(row);
-            if (!cell || !cell->HasEmbeddedElements())
-                continue;
-            for (const bool expanded : {true, false}) {
-                if (cell->GetEmbeddedElementId(expanded) == elementId)
-                    return cell->GetEmbeddedElementId(!expanded);
-            }
-        }
-    }
-    return -1;
+    CWindowDC dc(this);
+    CRect rect = WindowRect();
+    rect.MoveToXY(0, 0);
+    DrawRectFrameFromRect(dc, rect, colours.border);
 }
 
 } // namespace client

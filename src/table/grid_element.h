@@ -4,7 +4,10 @@
 
 #include "base/client.h"
 #include "base/text/string_u.h"
+#include "base/values/country_entry.h"
 #include "base/values/currency_format.h"
+#include "base/values/display_format.h"
+#include "gui/lengths.h"
 
 namespace client {
 
@@ -47,6 +50,16 @@ public:
     // The element's own tip, shown below the text of the cell.
     virtual C_StringU GetHeaderToolTipText() const { return {}; }
 
+    virtual HFONT GetFont(uint16_t fontId) const;         // the connection's font, or the usual one
+    static constexpr WidgetLength kAroundText{2};         // above and below the lines of a cell together
+    virtual int32_t GetFontHeight(uint16_t fontId) const; // with that room
+    virtual C_StringU GetFontDescription(uint16_t /*fontId*/) const { return {}; }
+    C_ImageValueRepresentation* GetImage(int32_t id) const;
+    C_StringA GetGraphicName(int32_t id) const; // a name that is the same on every machine
+
+    virtual const C_LaenderCache_Eintrag& GetCountryEntry(uint16_t formatId) const;
+    virtual C_Format MakeNumberFormat(int32_t formatRef, uint16_t formatId) const;
+    C_StringU GetDatePattern(int32_t formatRef, uint16_t formatId) const;       // the country's own one if it is named
     virtual uint16_t GetColumnFormatId(int32_t /*column*/) const { return 49; } // for cells without a country
     virtual C_CurrencyFormat MakeCurrencyFormat(int32_t /*formatRef*/) const { return {}; }
     // Also makes masks.

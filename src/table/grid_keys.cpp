@@ -1,4 +1,4 @@
-// Handles the keys, the focus and the timers of a table.
+// Hands on what the user does with keys and mouse, the focus and the timers.
 #include "table/button_stamps.h"
 #include "table/cell_editor.h"
 #include "table/grid.h"
@@ -19,42 +19,52 @@ UINT C_Gui_Table::OnGetDlgCode()
     return options.tabKey == S_GridOptions::TabKey::LeavesTable ? DLGC_WANTARROWS | DLGC_WANTCHARS : DLGC_WANTALLKEYS;
 }
 
+static void MoveFocusToNeighbour(HWND window, bool backwards)
+{
+    const HWND parent = platform::GetParent(window);
+    const HWND next = parent ? GetNextDlgTabItem(parent, window, backwards) : 0;
+    if (next && next != window)
+        platform::SetFocus(next);
+    else if (const HWND sibling = platform::GetWindow(window, backwards ? GW_HWNDPREV : GW_HWNDNEXT))
+        platform::SetFocus(sibling);
+}
+
 void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
 {
     mbKeyTaken = false;
     if (key == VK_ESCAPE && mHeader.IsActive()) {
-        mbPressed = false;
+        mMouse.ForgetPress();
         return mHeader.GiveUpDrag();
     }
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
     const bool isMove = isArrow || (key >= VK_PRIOR && key <= VK_HOME);
     if (!options.isInteractive || (mGridSelection.IsLost() && !isMove && key != VK_TAB))
         return;
-    const C_Gui_TabField* cell = GetCurrentField();
+    const C_Gui_TabField* cell = mGridSelection.GetCurrent();
     const bool isTree = mTreeStamp && cell && cell->GetColumn() == mTreeStamp->GetColumnIndex();
     if (IsCtrlDown()) {
         if (isArrow) {
             platform::UseKey();
-            EnsureCurrentCell();
+            mGridSelection.EnsureCurrent();
             MoveByKey(key);
         }
     } else if (key == VK_TAB) {
         if (options.tabKey == S_GridOptions::TabKey::LeavesTable) {
-            MoveFocusToNeighbour(IsShiftDown());
+            MoveFocusToNeighbour(m_hWnd, IsShiftDown());
         } else if (options.tabKey == S_GridOptions::TabKey::MovesInTable) {
-            EnsureCurrentCell();
+            mGridSelection.EnsureCurrent();
             MoveByKey(key);
         }
     } else if (key == VK_RETURN || key == VK_F1 + 1 || key == VK_DELETE) {
         if (key != VK_DELETE)
-            EnsureCurrentCell();
+            mGridSelection.EnsureCurrent();
         mGridSelection.PressCurrentRow();
         mEdit.Begin(0, false);
     } else if (isMove) {
         platform::UseKey();
         // The next row has taken the place of one that is gone.
-        const bool isThere = key == VK_DOWN && mGridSelection.IsLost() && GetSelectedRows().empty();
-        EnsureCurrentCell();
+        const bool isThere = key == VK_DOWN && mGridSelection.IsLost() && mGridSelection.GetRows().empty();
+        mGridSelection.EnsureCurrent();
         if (!isThere)
             MoveByKey(key);
     } else if (isTree && (key == VK_MULTIPLY || key == VK_ADD || key == VK_SUBTRACT)) {
@@ -68,17 +78,15 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
         OnTreeSpaceKey(cell->GetColumn(), cell->GetRow());
         return;
     } else if (key >= VK_SPACE && key != VK_F1) {
-        EnsureCurrentCell();
+        mGridSelection.EnsureCurrent();
     }
-    int32_t column, row;
-    GetCurrentCell(column, row);
+    const auto [column, row] = mGridSelection.GetPlace();
     OnCellKeyDown(column, row, key);
 }
 
 void C_Gui_Table::OnKeyUp(UINT key, UINT repeat, UINT flags)
 {
-    int32_t column, row;
-    GetCurrentCell(column, row);
+    const auto [column, row] = mGridSelection.GetPlace();
     if (options.isInteractive)
         OnCellKeyUp(column, row, key);
     CWnd::OnKeyUp(key, repeat, flags);
@@ -89,8 +97,8 @@ void C_Gui_Table::OnContextMenu(CWnd* window, CPoint point)
 {
     if (point != CPoint(-1, -1) || !options.isInteractive)
         return CWnd::OnContextMenu(window, point);
-    int32_t column = -1, row = -1;
-    const CRect cell = GetCurrentCell(column, row) ? GetCellRect(column, row) : CRect();
+    const auto [column, row] = mGridSelection.GetPlace();
+    const CRect cell = GetCellRect(column, row);
     OnContextMenu(column, row, CPoint(std::max(cell.left, 0), std::clamp(cell.bottom, 0, ClientRect().bottom)));
 }
 
@@ -100,7 +108,7 @@ void C_Gui_Table::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
         CWnd::OnSysKeyDown(key, repeat, flags);
         return;
     }
-    EnsureCurrentCell();
+    mGridSelection.EnsureCurrent();
     mEdit.Begin(0, true);
 }
 
@@ -108,7 +116,7 @@ void C_Gui_Table::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
 static bool HandleClipboardCharacter(C_Gui_Table& table, UINT character)
 {
     constexpr UINT kCopy = 'C' - '@', kCut = 'X' - '@', kPaste = 'V' - '@';
-    C_Gui_TabField* cell = table.GetCurrentField();
+    C_Gui_TabField* cell = table.GetSelection().GetCurrent();
     if (!cell || (character != kCopy && character != kCut && character != kPaste))
         return false;
     platform::UseKey();
@@ -143,51 +151,27 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
         return;
     if (character >= VK_SPACE && !mbKeyTaken && mEdit.Begin(character, false))
         return platform::UseKey();
-    const C_Gui_TabField* cell = GetCurrentField();
+    const C_Gui_TabField* cell = mGridSelection.GetCurrent();
     const bool isShortcut = platform::GetKeyUse() == KeyUse::Wanted; // which is more than a row that is found
     if (cell && !isShortcut && !options.isQuiet && cell->GetStamp()->GetStampForField(cell).TakesTypeAhead())
         mTypeAhead.OnChar(cell->GetColumn(), static_cast<char16_t>(character));
 }
 
-void C_Gui_Table::MoveFocusToNeighbour(bool backwards)
+static S_GridPlace FindCellByKey(const C_Gui_Table& table, const S_GridPlace& from, UINT key)
 {
-    const HWND parent = platform::GetParent(m_hWnd);
-    const HWND next = parent ? GetNextDlgTabItem(parent, m_hWnd, backwards) : 0;
-    if (next && next != m_hWnd)
-        platform::SetFocus(next);
-    else if (const HWND sibling = platform::GetWindow(m_hWnd, backwards ? GW_HWNDPREV : GW_HWNDNEXT))
-        platform::SetFocus(sibling);
-}
-
-void C_Gui_Table::MoveByKey(UINT key)
-{
-    S_GridPlace from;
-    if (!GetCurrentCell(from.column, from.row))
-        return;
+    const C_Gui_TabRowPositions& positions = table.GetPositions();
+    const C_Gui_TabScroll& scroll = table.GetScroll();
+    const C_Gui_TabSelection& selection = table.GetSelection();
     const bool ctrl = IsCtrlDown();
-    const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == from.column;
-    if ((key == VK_LEFT || key == VK_RIGHT) && isTree && !ctrl && ExpandCollapseByKey(key))
-        return;
-    if (key == VK_UP && !ctrl && from.row == mPositions.NextShown(-1) && mHeader.AreCaptionsEditable()) {
-        mHeader.BeginCaptionEdit(from.column, mHeader.GetLineCount() - 1, false);
-        return;
-    }
-    const S_GridPlace next = FindCellByKey(from, key, ctrl, IsShiftDown());
-    if (next.column > 0 && next.row >= 0)
-        SetCurrentCell(next.column, next.row, {.byUser = true, .extends = key != VK_TAB});
-}
-
-S_GridPlace C_Gui_Table::FindCellByKey(const S_GridPlace& from, UINT key, bool ctrl, bool shift) const
-{
-    const int32_t first = mPositions.NextShown(-1);
-    const int32_t last = mPositions.PrevShown(GetRowCount());
-    const int32_t page = GetLastVisibleRow() - std::max(GetFirstScrolledRow(), 0) + 1;
+    const int32_t first = positions.NextShown(-1);
+    const int32_t last = positions.PrevShown(table.GetRowCount());
+    const int32_t page = scroll.GetLastVisibleRow() - std::max(scroll.GetFirstScrolledRow(), 0) + 1;
     const auto nearestShown = [&](int32_t wanted) {
-        return std::max(mPositions.PrevShown(std::clamp(wanted, first, last) + 1), first);
+        return std::max(positions.PrevShown(std::clamp(wanted, first, last) + 1), first);
     };
     const auto [column, row] = from;
     switch (key) {
-    case VK_TAB: return mGridSelection.FindNextEditable(from, !shift).value_or(S_GridPlace());
+    case VK_TAB: return selection.FindNextEditable(from, !IsShiftDown()).value_or(S_GridPlace());
     case VK_PRIOR: return {column, nearestShown(row - page)};
     case VK_NEXT: return {column, nearestShown(row + page)};
     case VK_HOME: return {column, first};
@@ -195,17 +179,57 @@ S_GridPlace C_Gui_Table::FindCellByKey(const S_GridPlace& from, UINT key, bool c
     case VK_LEFT:
     case VK_RIGHT:
         if (ctrl)
-            return {key == VK_RIGHT ? mHeader.LastShownEntry() : -1, row};
-        return {mGridSelection.NextVisibleColumn(column, key == VK_RIGHT ? 1 : -1), row};
+            return {key == VK_RIGHT ? table.GetHeader().LastShownEntry() : -1, row};
+        return {selection.NextVisibleColumn(column, key == VK_RIGHT ? 1 : -1), row};
     case VK_UP: return {column, ctrl ? first : nearestShown(row - 1)};
-    case VK_DOWN: return {column, ctrl || row == last ? last : mPositions.NextShown(row)};
+    case VK_DOWN: return {column, ctrl || row == last ? last : positions.NextShown(row)};
     default: return {};
     }
 }
 
+void C_Gui_Table::MoveByKey(UINT key)
+{
+    const S_GridPlace from = mGridSelection.GetPlace();
+    if (from.column < 0)
+        return;
+    const bool ctrl = IsCtrlDown();
+    const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == from.column;
+    if ((key == VK_LEFT || key == VK_RIGHT) && isTree && !ctrl && ExpandCollapseByKey(key))
+        return;
+    if (key == VK_UP && !ctrl && from.row == GetPositions().NextShown(-1) && mHeader.AreCaptionsEditable()) {
+        mHeader.BeginCaptionEdit(from.column, mHeader.GetLineCount() - 1, false);
+        return;
+    }
+    const S_GridPlace next = FindCellByKey(*this, from, key);
+    if (next.column > 0 && next.row >= 0)
+        mGridSelection.SetCurrent(next.column, next.row, {.byUser = true, .extends = key != VK_TAB});
+}
+
 bool C_Gui_Table::ExpandCollapseByKey(UINT key)
 {
-    return GetCurrentField() && mTreeStamp && mTreeStamp->HandleKey(GetCurrentField()->GetRow(), key);
+    return mGridSelection.GetCurrent() && mTreeStamp &&
+           mTreeStamp->HandleKey(mGridSelection.GetCurrent()->GetRow(), key);
+}
+
+// --- Mouse ----------------------------------------------------------------------------------------------------------
+
+void C_Gui_Table::OnRButtonUp(UINT flags, CPoint point)
+{
+    CWnd::OnRButtonUp(flags, point);
+    mGridSelection.ReleaseRight(RowFromY(point.y));
+}
+
+BOOL C_Gui_Table::OnMouseWheel(UINT, SHORT delta, CPoint)
+{
+    if (!mScroll.HasVerticalBar())
+        return static_cast<BOOL>(Default()); // what lies around the table may scroll
+    mScroll.OnWheel(delta);
+    return TRUE;
+}
+
+BOOL C_Gui_Table::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
+{
+    return mMouse.ShowCursor(window) || CWnd::OnSetCursor(window, hitTest, message);
 }
 
 // --- Focus ----------------------------------------------------------------------------------------------------------
@@ -218,26 +242,15 @@ bool C_Gui_Table::HasFocus() const
 
 bool C_Gui_Table::IsOwnWindow(HWND window) const
 {
-    return window && (mEdit.OwnsWindow(window) || (mVerticalBar && window == mVerticalBar->m_hWnd) ||
-                      (mHorizontalBar && window == mHorizontalBar->m_hWnd));
+    return window && (mEdit.OwnsWindow(window) || mScroll.OwnsWindow(window));
 }
 
 bool C_Gui_Table::GetCurrentCell(int32_t& column, int32_t& row) const
 {
-    const C_Gui_TabField* cell = GetCurrentField();
+    const C_Gui_TabField* cell = mGridSelection.GetCurrent();
     column = cell ? cell->GetColumn() : -1;
     row = cell ? cell->GetRow() : -1;
     return cell;
-}
-
-void C_Gui_Table::EditCell(int32_t column, int32_t row)
-{
-    RecalcLayout();
-    if (SetCurrentCell(column, row, {})) {
-        mGridSelection.PressCurrentRow();
-        UpdateWindow();
-        mEdit.Begin(0, false);
-    }
 }
 
 void C_Gui_Table::OnSetFocus(CWnd* former)
@@ -257,7 +270,7 @@ void C_Gui_Table::OnKillFocus(CWnd* next)
     if (!IsOwnWindow(window)) {
         if (options.isInteractive)
             mGridSelection.OnLeft();
-        EndCellEdit(EditEnd::TableLeft, window);
+        mEdit.End(EditEnd::TableLeft, window);
     }
     if (options.selectionFonts[0] != options.selectionFonts[1])
         UpdateLayout();
@@ -271,33 +284,15 @@ void C_Gui_Table::OnTimer(UINT_PTR id)
     switch (id) {
     case kTypeAheadTimer:
         if (!IsBusy()) // while the server is busy, more letters may wait in the queue
-            mTypeAhead.Stop(true);
+            mTypeAhead.Stop();
         return;
-    case kHoverTimer: {
-        KillTimer(kHoverTimer);
-        const int32_t former = mHotRow;
-        if (UpdateHotCell() < 0 && former >= 0)
-            Invalidate();
-        return;
-    }
-    case kPressTimer: {
-        CPoint point;
-        GetCursorPos(&point);
-        ScreenToClient(&point);
-        if (GetKeyState(VK_LBUTTON) & 0x8000)
-            PressCell(point);
-        else
-            ReleaseCell();
-        return;
-    }
-    case kHiddenBarTimer: FreeHiddenBars(); return;
-    case kCursorTimer:
-        KillTimer(kCursorTimer);
-        SetCursorShape(0);
-        return;
+    case kHoverTimer:
+    case kPressTimer:
+    case kCursorTimer: mMouse.OnTimer(id); return;
+    case kHiddenBarTimer: mScroll.FreeHiddenBars(); return;
     case kContentHeightTimer:
         KillTimer(kContentHeightTimer);
-        if (std::exchange(mReportedHeight, mPositions.GetTotal()) != mReportedHeight)
+        if (std::exchange(mReportedHeight, GetPositions().GetTotal()) != mReportedHeight)
             OnContentHeightChanged(mReportedHeight);
         return;
     default: CWnd::OnTimer(id);

@@ -7,6 +7,7 @@
 
 #include "base/text/number_texts.h"
 #include "base/text/string_list.h"
+#include "graphics/drawing/offscreen.h"
 #include "graphics/values/image_value.h"
 #include "gui/thread_resources.h"
 
@@ -49,16 +50,10 @@ C_Gui_TabHeader::C_Gui_TabHeader(C_Gui_Table& table)
 
 C_Gui_TabHeader::~C_Gui_TabHeader() = default;
 
-void C_Gui_TabHeader::Changed()
-{
-    mLaidOutWidth = -1;
-    mTable.UpdateLayout();
-}
-
 void C_Gui_TabHeader::Notify(bool changed, bool byUser, bool wasResizing)
 {
-    if (C_Gui_TabHeaderListener* listener = mTable.GetHeaderListener())
-        listener->OnHeaderChanged(changed, byUser, wasResizing);
+    if (mListener)
+        mListener->OnHeaderChanged(changed, byUser, wasResizing);
 }
 
 // --- Entries --------------------------------------------------------------------------------------------------------
@@ -90,7 +85,7 @@ void C_Gui_TabHeader::RemoveEntry(int32_t entry)
             --*index;
     }
     mEntries.erase(mEntries.begin() + entry);
-    Changed();
+    mTable.UpdateLayout();
 }
 
 void C_Gui_TabHeader::Reorder(const std::vector<C_Gui_TabHeaderInfo*>& order)
@@ -120,7 +115,7 @@ void C_Gui_TabHeader::SetLineCount(int32_t count)
     for (const auto& entry : mEntries)
         entry->lines.resize(static_cast<size_t>(mLineCount));
     FollowEditedCaption();
-    Changed();
+    mTable.UpdateLayout();
 }
 
 void C_Gui_TabHeader::SetCaption(int32_t entry, int32_t line, const C_StringU& caption, const C_StringU& hint,
@@ -147,7 +142,7 @@ void C_Gui_TabHeader::SetCaption(int32_t entry, int32_t line, const C_StringU& c
         return std::any_of(candidate->lines.begin(), candidate->lines.end(),
                            [](const Line& each) { return each.isEditable; });
     });
-    Changed();
+    mTable.UpdateLayout();
 }
 
 void C_Gui_TabHeader::SetRequestedWidth(int32_t entry, int32_t width)
@@ -156,7 +151,7 @@ void C_Gui_TabHeader::SetRequestedWidth(int32_t entry, int32_t width)
     if (!info || info->requestedWidth == width)
         return;
     info->requestedWidth = width;
-    Changed();
+    mTable.UpdateLayout();
 }
 
 bool C_Gui_TabHeader::SetColumnHidden(int32_t entry, bool hidden)
@@ -165,25 +160,25 @@ bool C_Gui_TabHeader::SetColumnHidden(int32_t entry, bool hidden)
     if (!info || info->isHidden == hidden)
         return false;
     if (hidden) { // an edit ends when its column is hidden
-        if (mTable.GetEditedCell() && mTable.GetEditedCell()->GetColumn() == entry)
-            mTable.EndCellEdit(EditEnd::CellHidden);
+        if (mTable.GetEdit().GetCell() && mTable.GetEdit().GetCell()->GetColumn() == entry)
+            mTable.GetEdit().End(EditEnd::CellHidden);
         mTable.GetSelection().ForgetColumn(entry);
     }
     info->isHidden = hidden;
-    Changed();
+    mTable.UpdateLayout();
     return true;
 }
 
 void C_Gui_TabHeader::SetShown(bool shown)
 {
     if (std::exchange(mbShown, shown) != shown)
-        Changed();
+        mTable.UpdateLayout();
 }
 
 void C_Gui_TabHeader::SetFontId(uint16_t id)
 {
     if (std::exchange(mFontId, id) != id)
-        Changed();
+        mTable.UpdateLayout();
 }
 
 // --- The layout as a text -------------------------------------------------------------------------------------------
@@ -221,7 +216,7 @@ void C_Gui_TabHeader::SetLayoutString(const C_StringU& text)
         GetEntry(i)->actualWidth = LimitedWidth(ReadWidth(numbers[1]));
     }
     mbLiteralWidths = true;
-    Changed();
+    mTable.UpdateLayout();
 }
 
 // --- Widths ---------------------------------------------------------------------------------------------------------
@@ -363,11 +358,6 @@ int32_t C_Gui_TabHeader::GetImageRoom()
     return ScaleWidgetSize(18);
 }
 
-C_ImageValueRepresentation* C_Gui_TabHeader::GetLineImage(int32_t id) const
-{
-    return id > 0 ? mTable.GetImage(id) : nullptr;
-}
-
 // Measures the captions in the room that painting gives them.
 void C_Gui_TabHeader::MeasureLines(int32_t index, HDC dc) const
 {
@@ -386,7 +376,7 @@ void C_Gui_TabHeader::MeasureLines(int32_t index, HDC dc) const
             room - (line.leftImage > 0 ? GetImageRoom() : 0) - (line.rightImage > 0 ? GetImageRoom() : 0);
         if (entry.isMergedFollower || width <= 0)
             continue;
-        if (const C_ImageValueRepresentation* image = GetLineImage(line.centreImage)) {
+        if (const C_ImageValueRepresentation* image = mTable.GetImage(line.centreImage)) {
             line.width = std::min(width, image->GetWidth());
             line.height =
                 image->GetWidth() > 0 ? image->GetHeight() * line.width / image->GetWidth() : ScaleWidgetSize(16);
@@ -407,7 +397,7 @@ void C_Gui_TabHeader::MeasureHeight()
     mHeight = 0;
     if (!mbShown || mEntries.empty())
         return;
-    const HDC dc = mTable.GetMeasureDC();
+    const HDC dc = GetThreadScreenDC();
     const HGDIOBJ former = SelectObject(dc, mTable.GetFont(mFontId));
     for (int32_t entry = 0; entry < GetEntryCount(); ++entry)
         MeasureLines(entry, dc);
@@ -447,8 +437,8 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
     // The mark must not hide the end of a caption when the user sorts by this column.
     if (captions > 0 && GetEntry(entry)->lines.front().rightImage <= 0)
         captions += MakeSortMark(true, true).GetRoom();
-    const int32_t first = visibleRowsOnly ? std::max(mTable.GetTopRow(), 0) : 0;
-    const int32_t last = visibleRowsOnly ? mTable.GetLastVisibleRow() : mTable.GetRowCount() - 1;
+    const int32_t first = visibleRowsOnly ? std::max(mTable.GetScroll().GetTopRow(), 0) : 0;
+    const int32_t last = visibleRowsOnly ? mTable.GetScroll().GetLastVisibleRow() : mTable.GetRowCount() - 1;
     const S_CellMargins margins = column->GetStamp().GetMargins();
     const bool isTypeless = column->GetStamp().IsTypeless();
     int32_t widest = 0;
@@ -466,7 +456,7 @@ int32_t C_Gui_TabHeader::MeasureColumnContentWidth(int32_t entry, bool visibleRo
     }
     if (GetEntry(entry)->isGroupStart) {
         for (int32_t row = first; row <= last; ++row)
-            widest = std::max(widest, mTable.GetGroupContentWidth(entry, row));
+            widest = std::max(widest, GetGroupContentWidth(mTable, entry, row));
         return LimitedWidth(std::max(captions, widest));
     }
     const int32_t button = !isTypeless && column->GetStamp().AsButtonStamp() ? GetCellButtonWidth() : 0;
@@ -500,7 +490,7 @@ bool C_Gui_TabHeader::AutoSizeColumn(int32_t entry, bool visibleRowsOnly)
         KeepWidths();
         mbTooNarrow |= mTotalWidth > width;
     }
-    Changed();
+    mTable.UpdateLayout();
     Notify(GetActualWidths() != former, false, false);
     return true;
 }
@@ -532,6 +522,30 @@ bool C_Gui_TabHeader::AutoSizeColumns()
         Notify(true, false, false);
     }
     return changed;
+}
+
+void C_Gui_TabHeader::SetSortMarker(int32_t column, int32_t mode)
+{
+    C_Gui_TabHeaderInfo* entry = GetEntry(column);
+    if (!entry) {
+        sortEntry = previousSortEntry = -1;
+        mTable.Invalidate();
+        return;
+    }
+    if (mode == C_Gui_Table::kToggle) {
+        // A column remembers its direction while others are sorted; only another click turns it around.
+        mode = entry->sortMarker == C_Gui_Table::kNotSorted ? C_Gui_Table::kAscending : entry->sortMarker;
+        if (column == sortEntry && entry->sortMarker != C_Gui_Table::kNotSorted)
+            mode = mode == C_Gui_Table::kAscending ? C_Gui_Table::kDescending : C_Gui_Table::kAscending;
+    }
+    entry->sortMarker = mode;
+    if (mode != C_Gui_Table::kNotSorted && column != sortEntry)
+        previousSortEntry = std::exchange(sortEntry, column);
+    if (mTable.options.hasMultiLineCaptions) { // the mark takes room from its caption
+        ForceLayout();
+        mTable.NeedLayout();
+    }
+    mTable.Invalidate();
 }
 
 // --- Joined entries -------------------------------------------------------------------------------------------------

@@ -16,7 +16,6 @@ namespace client {
 class C_Gui_TabHeader;
 class C_Gui_TabHeaderEditline;
 class C_GDIImage;
-class C_ImageValueRepresentation;
 
 class C_Gui_TabHeaderInfo
 {
@@ -40,6 +39,7 @@ public:
 
     int32_t GetWidth() const { return actualWidth == 0 ? 0 : widthOverride.value_or(actualWidth); }
     bool TakesRoom() const { return !isHidden && !isGroupMember; }
+    bool IsInGroup() const { return isGroupStart || isGroupMember; }
 
     int32_t requestedWidth = 0; // pixels, or the weight of a proportional column; -1: all that the others leave
     int32_t actualWidth = 0;
@@ -84,6 +84,9 @@ public:
     C_Gui_TabHeader(const C_Gui_TabHeader&) = delete;
     C_Gui_TabHeader& operator=(const C_Gui_TabHeader&) = delete;
 
+    void SetListener(C_Gui_TabHeaderListener* listener) { mListener = listener; }
+    void Notify(bool changed, bool byUser, bool wasResizing);
+
     // --- Entries ---
 
     C_Gui_TabHeaderInfo& AddEntry(const C_StringU& caption, int32_t width, bool fixed, int32_t position = -1);
@@ -103,6 +106,8 @@ public:
     bool SetColumnHidden(int32_t entry, bool hidden); // returns true if the state has changed
     void SetShown(bool shown);
     bool IsShown() const { return mbShown; }
+    // Modes are those of C_Gui_Table::SortMode; for a wrong column, no column has a mark any more.
+    void SetSortMarker(int32_t column, int32_t mode);
     void ForceLayout() { mLaidOutWidth = -1; }
     void SetFontId(uint16_t id);
     uint16_t GetFontId() const { return mFontId; }
@@ -209,8 +214,6 @@ private:
     void MarkMergedFollowers();
     void MeasureLines(int32_t index, HDC dc) const;
     bool CountsAsProportional(int32_t entry) const;
-    void Notify(bool changed, bool byUser, bool wasResizing);
-    void Changed(); // lets the table lay out the header at its next paint
     int32_t Clamp(int32_t width) const;
 
     COLORREF GetFaceColour() const;
@@ -229,7 +232,6 @@ private:
     static S_SortMark MakeSortMark(bool isMain, bool isUp);
     S_SortMark FindSortMark(int32_t entry) const; // a mark without a size means that there is none
     void PaintSortMark(HDC dc, int32_t entry, const CRect& rect, const S_SortMark& mark) const;
-    C_ImageValueRepresentation* GetLineImage(int32_t id) const;
     CRect GetLineRect(const C_Gui_TabHeaderInfo& entry, int32_t line) const; // in the coordinates of the table
 
     bool CanResizeColumns() const;
@@ -251,6 +253,7 @@ private:
     C_Gui_Table& mTable;
     std::vector<std::unique_ptr<C_Gui_TabHeaderInfo>> mEntries;
     std::unique_ptr<C_Gui_TabHeaderEditline> mCaptionEditor;
+    C_Gui_TabHeaderListener* mListener = nullptr;
 
     int32_t mHeight = 20;
     int32_t mLineCount = 1;

@@ -28,11 +28,10 @@ bool C_Gui_TabHeaderEditline::Commit()
 
 void C_Gui_TabHeaderEditline::GoToCells()
 {
-    int32_t column, row;
     const int32_t entry = mEntry;
     C_Gui_Table& table = mTable;
-    if (table.GetCurrentCell(column, row))
-        table.SetCurrentCell(entry, row, {.makeVisible = false});
+    if (const int32_t row = table.GetSelection().GetPlace().row; row >= 0)
+        table.GetSelection().SetCurrent(entry, row, {.makeVisible = false});
     table.SetFocus();
 }
 

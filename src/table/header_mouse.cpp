@@ -23,7 +23,7 @@ bool C_Gui_TabHeader::CanResizeColumns() const
         if (entry->TakesRoom() && entry->resizable && !entry->autoSize)
             ++(entry->proportional ? sharing : others);
     }
-    return sharing != 1 || others > 0 || mTable.HasHorizontalBar();
+    return sharing != 1 || others > 0 || mTable.GetScroll().HasHorizontalBar();
 }
 
 int32_t C_Gui_TabHeader::FindResizeCandidate(CPoint point) const
@@ -42,7 +42,7 @@ int32_t C_Gui_TabHeader::FindResizeCandidate(CPoint point) const
 bool C_Gui_TabHeader::OnMouseMove(UINT flags, CPoint point)
 {
     if (mbResizing) {
-        mTable.SetTimer(C_Gui_Table::kCursorTimer, C_Gui_Table::kCursorLife);
+        mTable.GetMouse().HoldCursor();
         ResizeTo(point.x);
         return true;
     }
@@ -60,12 +60,12 @@ bool C_Gui_TabHeader::OnMouseMove(UINT flags, CPoint point)
         return true;
     }
     mResizeCandidate = FindResizeCandidate(point);
-    if (mResizeCandidate >= 0) // the mouse may leave without another message to the table
-        mTable.SetTimer(C_Gui_Table::kCursorTimer, C_Gui_Table::kCursorLife);
+    if (mResizeCandidate >= 0)
+        mTable.GetMouse().HoldCursor();
     if (mResizeCandidate >= 0 && GetEntry(mResizeCandidate)->GetWidth() <= 1)
-        mTable.SetTableCursor(MakeOpenCursor());
+        mTable.GetMouse().SetTableCursor(MakeOpenCursor());
     else
-        mTable.SetCursorShape(mResizeCandidate >= 0 ? IDC_SIZEWE : 0);
+        mTable.GetMouse().SetCursorShape(mResizeCandidate >= 0 ? IDC_SIZEWE : 0);
     return mResizeCandidate >= 0 || point.y < mTable.GetDataRect().top;
 }
 
@@ -140,7 +140,7 @@ void C_Gui_TabHeader::ResizeTo(int32_t x)
     GetEntry(mResizeCandidate)->actualWidth = Clamp(mResizeStartWidth + x - mResizeStartX);
     HoldWidths();
     Notify(true, false, false);
-    Changed();
+    mTable.UpdateLayout();
     mTable.UpdateWindow();
 }
 
@@ -298,7 +298,7 @@ void C_Gui_TabHeader::TrackMove(CPoint point)
         CancelColumnMove();
         return;
     }
-    mTable.SetTableCursor(mMoveCursor);
+    mTable.GetMouse().SetTableCursor(mMoveCursor);
     if (std::exchange(mDropIndex, DropIndexAt(point.x)) != mDropIndex)
         mTable.Invalidate();
 }
@@ -307,7 +307,7 @@ void C_Gui_TabHeader::CancelColumnMove()
 {
     mbMoving = false;
     mDropIndex = mMovedIndex = -1;
-    mTable.SetCursorShape(0);
+    mTable.GetMouse().SetCursorShape(0);
     mTable.Invalidate();
 }
 

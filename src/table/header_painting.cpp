@@ -169,18 +169,18 @@ void C_Gui_TabHeader::PaintLine(HDC dc, int32_t entry, int32_t index, CRect rect
         rect.DeflateRect(ScaleWidgetSize(2), 1);
     }
     if (rect.Width() > kEnoughForImages) {
-        if (C_ImageValueRepresentation* image = GetLineImage(line.leftImage)) {
+        if (C_ImageValueRepresentation* image = mTable.GetImage(line.leftImage)) {
             DrawFitted(*image, dc, CRect(rect.left, rect.top, rect.left + side, rect.bottom), false);
             rect.left += GetImageRoom();
         }
-        if (C_ImageValueRepresentation* image = GetLineImage(line.rightImage)) {
+        if (C_ImageValueRepresentation* image = mTable.GetImage(line.rightImage)) {
             DrawFitted(*image, dc, CRect(rect.right - side, rect.top, rect.right, rect.bottom), false);
             rect.right -= GetImageRoom();
         }
     }
     if (rect.IsRectEmpty())
         return;
-    if (C_ImageValueRepresentation* image = GetLineImage(line.centreImage)) {
+    if (C_ImageValueRepresentation* image = mTable.GetImage(line.centreImage)) {
         DrawFitted(*image, dc, rect, true);
         return;
     }

@@ -75,6 +75,7 @@ bool IsSameValue(const C_Gui_Table& table, int32_t column, int32_t row, const C_
     return false;
 }
 
+// The rows may have moved since these texts were recorded, so all are compared if the likely one has others.
 int32_t FindRowByValues(const C_Gui_Table& table, const C_StringA& key, int32_t changedPosition,
                         const C_StringU& changedValue, const std::vector<int32_t>* positions, int32_t likelyRow)
 {

@@ -6,7 +6,7 @@ namespace client {
 
 int32_t C_Gui_TabRow::GetIndex() const
 {
-    return static_cast<int32_t>(this - mTable->mRows.data());
+    return static_cast<int32_t>(this - mTable->GetRow(0));
 }
 
 void C_Gui_TabRow::ChangeShown(Flag flag, bool on)
@@ -14,7 +14,7 @@ void C_Gui_TabRow::ChangeShown(Flag flag, bool on)
     const bool wasShown = IsShown();
     SetFlag(flag, on);
     if (IsShown() != wasShown)
-        mTable->RowShownChanged(GetIndex());
+        mTable->GetRowHeights().RowShownChanged(GetIndex());
 }
 
 void C_Gui_TabRow::SetShown(bool shown)
@@ -32,22 +32,12 @@ void C_Gui_TabRow::SetFixedHeight(int32_t height)
     constexpr int32_t kHighest = 0x7FFF; // the rows together have to fit into a number
     height = std::min(height, kHighest);
     if (std::exchange(mFixedHeight, height) != height)
-        mTable->MeasureRowAlone(GetIndex());
+        mTable->GetRowHeights().MeasureRowAlone(GetIndex());
 }
 
 int32_t C_Gui_TabRow::GetHeight() const
 {
     return std::max(mTable->GetPositions().GetPitch(GetIndex()) - mTable->GetLineHeight(), 0);
-}
-
-int32_t C_Gui_TabRow::GetPosition() const
-{
-    return mTable->GetPositions().GetPosition(GetIndex());
-}
-
-int32_t C_Gui_TabRow::GetScreenPosition() const
-{
-    return mTable->GetRowScreenPosition(GetIndex());
 }
 
 int32_t C_Gui_TabRow::GetDisplayNumber() const
@@ -72,7 +62,7 @@ void C_Gui_TabRow::SetFontId(uint16_t id)
     if ((GetStyle() ? GetStyle()->fontId : kNoTableFont) == id)
         return;
     EnsureStyle().fontId = id;
-    mTable->MeasureRowAlone(GetIndex());
+    mTable->GetRowHeights().MeasureRowAlone(GetIndex());
 }
 
 void C_Gui_TabRow::SetExtraBottomSpace(int32_t pixels)
@@ -80,7 +70,7 @@ void C_Gui_TabRow::SetExtraBottomSpace(int32_t pixels)
     if (pixels == GetExtraBottomSpace())
         return;
     EnsureExtras().extraBottomSpace = pixels;
-    mTable->MeasureRowAlone(GetIndex());
+    mTable->GetRowHeights().MeasureRowAlone(GetIndex());
 }
 
 void C_Gui_TabRow::SetDecoration(std::unique_ptr<C_Gui_TabObjBoxAppearance> decoration)

@@ -57,10 +57,8 @@ public:
 
     int32_t GetFixedHeight() const { return mFixedHeight; } // -1: the row is as high as its cells
     void SetFixedHeight(int32_t height);
-    int32_t GetHeight() const;         // without the line under the row; 0 if the row is not shown
-    int32_t GetPosition() const;       // the place in the content
-    int32_t GetScreenPosition() const; // the place in the window; -1 if the row is not on the screen
-    int32_t GetDisplayNumber() const;  // the number among the shown rows; -1 if the row is not shown
+    int32_t GetHeight() const;        // without the line under the row; 0 if the row is not shown
+    int32_t GetDisplayNumber() const; // the number among the shown rows; -1 if the row is not shown
 
     const S_TabCellStyle* GetStyle() const { return mExtras ? &mExtras->style : nullptr; }
     S_TabCellStyle& EnsureStyle();

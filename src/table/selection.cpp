@@ -35,7 +35,7 @@ void C_Gui_TabSelection::Clear()
     for (const int32_t row : rows) {
         mTable.GetRow(row)->SetFlag(C_Gui_TabRow::kSelected, false);
         if (mTable.HasSelectionFonts())
-            mTable.MeasureRowAgain(row);
+            mTable.GetRowHeights().MeasureRowAgain(row);
     }
     Repaint(rows);
     if (mCurrent)
@@ -44,6 +44,11 @@ void C_Gui_TabSelection::Clear()
     mFirst = mTable.GetRowCount();
     mCurrent = nullptr;
     mTable.OnSelectionCleared();
+}
+
+bool C_Gui_TabSelection::Select(int32_t row)
+{
+    return SetSelected(row, true, mTable.IsRowSelected(row));
 }
 
 bool C_Gui_TabSelection::SetSelected(int32_t row, bool selected, bool wasSelected, int32_t extra)
@@ -56,7 +61,7 @@ bool C_Gui_TabSelection::SetSelected(int32_t row, bool selected, bool wasSelecte
     mFirst = selected ? std::min(mFirst, row) : mFirst;
     mTable.GetRow(row)->SetFlag(C_Gui_TabRow::kSelected, selected);
     if (mTable.HasSelectionFonts()) // the font of selected rows may give the row another height
-        mTable.MeasureRowAgain(row);
+        mTable.GetRowHeights().MeasureRowAgain(row);
     mTable.InvalidateRow(row);
     mTable.OnRowSelectionChanged(row, selected, wasSelected, extra);
     return selected != wasSelected;
@@ -72,7 +77,7 @@ bool C_Gui_TabSelection::SelectRange(int32_t from, int32_t to)
 {
     bool changed = false;
     for (int32_t row = std::min(from, to); row <= std::max(from, to); ++row)
-        changed |= mTable.SelectRow(row);
+        changed |= Select(row);
     return changed;
 }
 
@@ -124,6 +129,11 @@ void C_Gui_TabSelection::SelectOnly(int32_t row, int32_t extra)
 }
 
 // --- The current cell -----------------------------------------------------------------------------------------------
+
+S_GridPlace C_Gui_TabSelection::GetPlace() const
+{
+    return mCurrent ? S_GridPlace{mCurrent->GetColumn(), mCurrent->GetRow()} : S_GridPlace();
+}
 
 bool C_Gui_TabSelection::IsCurrent(int32_t column, int32_t row) const
 {
@@ -180,6 +190,28 @@ void C_Gui_TabSelection::DropReported(bool byUser)
         mTable.OnCurrentCellChanged(reported->GetColumn(), reported->GetRow(), -1, -1, byUser);
 }
 
+void C_Gui_TabSelection::FollowChoice(int32_t row, bool extends)
+{
+    mLostRow.reset();
+    if (!IsShiftDown() || !extends)
+        mClicked.shiftAnchor = row;
+    if (!IsCtrlDown())
+        mClicked.ctrlAnchor = row;
+}
+
+bool C_Gui_TabSelection::SelectUpTo(int32_t row)
+{
+    const int32_t former = mCurrent ? mCurrent->GetRow() : row;
+    const int32_t from = mTable.options.allowsMultiSelection ? FindStart(mClicked.shiftAnchor, former, row) : row;
+    const bool changes = !AreOnlySelected(from, row);
+    if (changes) {
+        Clear();
+        SelectRange(from, row);
+    }
+    mClicked.shiftAnchor = from;
+    return changes;
+}
+
 bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_CurrentCellChange& how)
 {
     if (!mTable.options.isInteractive)
@@ -203,13 +235,8 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
     }
     if (mTable.options.remembersColumn)
         RememberColumn(column);
-    const bool isChoice = how.select || how.byUser; // false: the cell is only shown again
-    if (isChoice)
-        mLostRow.reset();
-    if (isChoice && !(IsShiftDown() && how.extends))
-        mClicked.shiftAnchor = row;
-    if (isChoice && !IsCtrlDown())
-        mClicked.ctrlAnchor = row;
+    if (how.select || how.byUser) // else the cell is only shown again
+        FollowChoice(row, how.extends);
     C_Gui_TabField* cell = mTable.GetField(column, row);
     if (mCurrent != cell || mReported != cell) {
         if (mCurrent)
@@ -219,20 +246,13 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
         mTable.InvalidateCell(column, row);
     }
     if (how.select && (how.byUser || (!mTable.IsRowSelected(row) && !mTable.IsRowMarked(row)))) {
-        const int32_t former = mCurrent ? mCurrent->GetRow() : row;
-        const int32_t from = mTable.options.allowsMultiSelection ? FindStart(mClicked.shiftAnchor, former, row) : row;
-        const bool changed = !AreOnlySelected(from, row);
-        if (changed) {
-            Clear();
-            SelectRange(from, row);
-        }
-        mClicked.shiftAnchor = from;
+        const bool changed = SelectUpTo(row);
         mCurrent = cell;
         if (changed || column != oldColumn)
             mTable.OnSelectionChanged(true);
     }
-    if (mTable.GetEditedCell() && mTable.GetEditedCell() != cell)
-        mTable.EndCellEdit(EditEnd::CurrentCellMoved);
+    if (mTable.GetEdit().GetCell() && mTable.GetEdit().GetCell() != cell)
+        mTable.GetEdit().End(EditEnd::CurrentCellMoved);
     mCurrent = cell;
     if (how.makeVisible && mTable.EnsureCellVisible(column, row))
         mTable.UpdateWindow();
@@ -250,7 +270,7 @@ void C_Gui_TabSelection::EnsureCurrent()
     if (mCurrent || mTable.GetRowCount() == 0 || mTable.GetColumnCount() < 2)
         return;
     const std::vector<int32_t> selected = GetRows();
-    const int32_t top = std::max(mTable.GetFirstScrolledRow(), 0);
+    const int32_t top = std::max(mTable.GetScroll().GetFirstScrolledRow(), 0);
     const auto onPage = std::lower_bound(selected.begin(), selected.end(), top);
     const C_Gui_TabRowPositions& positions = mTable.GetPositions();
     const int32_t last = std::min(mLostRow.value_or(top), mTable.GetRowCount() - 1);

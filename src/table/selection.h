@@ -15,6 +15,7 @@ struct S_GridPlace
 {
     int32_t column = -1;
     int32_t row = -1;
+    bool operator==(const S_GridPlace&) const = default;
 };
 
 struct S_CurrentCellChange
@@ -51,6 +52,7 @@ public:
     std::vector<int32_t> GetRows() const;
     int32_t GetCount() const { return mCount; }
     void Clear();
+    bool Select(int32_t row); // false: the row was selected before
     // False: the row was in this state before.
     bool SetSelected(int32_t row, bool selected, bool wasSelected, int32_t extra = -1);
     // As an anchor: the row of the next click, because the former anchor is not loaded any more.
@@ -65,6 +67,7 @@ public:
     // --- The current cell ---
 
     C_Gui_TabField* GetCurrent() const { return mCurrent; }
+    S_GridPlace GetPlace() const; // of the current cell; -1 and -1 without one
     bool IsCurrent(int32_t column, int32_t row) const;
     bool SetCurrent(int32_t column, int32_t row, const S_CurrentCellChange& how);
     void EnsureCurrent();
@@ -108,6 +111,8 @@ private:
     bool SelectAmongMany(int32_t column, int32_t row, bool opensList);
     void SetCurrentByClick(int32_t column, int32_t row, bool makeVisible);
     bool SelectRange(int32_t from, int32_t to);
+    void FollowChoice(int32_t row, bool extends); // later selections with Ctrl and Shift begin there
+    bool SelectUpTo(int32_t row); // selects only the rows from the anchor to this one; false: they were selected
     bool IsOnlySelected(int32_t row) const { return AreOnlySelected(row, row); }
     bool AreOnlySelected(int32_t from, int32_t to) const;
     void SelectOnly(int32_t row, int32_t extra);

@@ -47,7 +47,9 @@ int CompareFolded(std::u16string_view first, std::u16string_view second)
         if (first[i] != second[i] && Folded(first[i]) != Folded(second[i]))
             return Folded(first[i]) < Folded(second[i]) ? -1 : 1;
     }
-    return first.size() == second.size() ? 0 : first.size() < second.size() ? -1 : 1;
+    if (first.size() == second.size())
+        return 0;
+    return first.size() < second.size() ? -1 : 1;
 }
 
 // A row and a number that says where it belongs, as far as a number can.
@@ -143,14 +145,13 @@ void C_Gui_TabColumn::FetchAhead(int32_t row) const
         cell->FetchText();
 }
 
-std::optional<S_TabOrder> C_Gui_TabColumn::SortPermutation(int32_t direction)
+std::optional<S_TabOrder> C_Gui_TabColumn::SortPermutation(int32_t direction, const std::vector<int32_t>* tieBreak)
 {
     using SortKind = C_Gui_TabStamp::SortKind;
     SortKind kind = mStamp->GetSortKind();
     if (!mbOwnsCells || kind == SortKind::None)
         return std::nullopt;
     const int32_t count = mTable.GetRowCount();
-    const std::vector<int32_t>* tieBreak = mTable.GetTieBreak();
     if (tieBreak && tieBreak->size() != static_cast<size_t>(count))
         tieBreak = nullptr;
 
@@ -196,9 +197,7 @@ bool C_Gui_Table::SortByColumn(int32_t column, int32_t direction, const std::vec
     C_Gui_TabColumn* sorted = GetColumn(column);
     if (!sorted)
         return false;
-    mTieBreak = tieBreak;
-    std::optional<S_TabOrder> order = sorted->SortPermutation(direction);
-    mTieBreak = nullptr;
+    std::optional<S_TabOrder> order = sorted->SortPermutation(direction, tieBreak);
     if (!order)
         return false;
     ReorderRows(order->rowOfDisplay);

@@ -75,7 +75,7 @@ void C_Gui_TabStampNumEditSpin::CreateSpinControl()
     constexpr int kId = 2;
     mSpinControl = std::make_unique<CSpinButtonCtrl>();
     mSpinControl->Create(WS_CHILD | WS_CLIPSIBLINGS, {}, &mTable, kId);
-    const double most = std::min<double>(FindMost(*AsNumberCell(mTable.GetEditedCell())), kMost);
+    const double most = std::min<double>(FindMost(*AsNumberCell(mTable.GetEdit().GetCell())), kMost);
     mSpinControl->SetRange32(minimum, std::max(static_cast<int32_t>(most), minimum));
 }
 
@@ -97,7 +97,7 @@ bool C_Gui_TabStampNumEditSpin::OnEditorScrolled(UINT code, const CWnd& bar)
         const double former = std::isnan(editor.GetValue()) ? 0 : editor.GetValue();
         MarkEditorInput();
         editor.SetValue(
-            Clamp(mSpinControl->GetPos32() + former - std::trunc(former), *AsNumberCell(mTable.GetEditedCell())));
+            Clamp(mSpinControl->GetPos32() + former - std::trunc(former), *AsNumberCell(mTable.GetEdit().GetCell())));
         editor.SelectAllText();
     } else if (code == SB_ENDSCROLL) {
         mTable.GetEdit().ApplyValue();
@@ -153,7 +153,7 @@ void C_Gui_TabStampNumEditSpin::EndEdit(bool applied, HWND focus)
 void C_Gui_TabStampNumEditSpin::TakeEditorValue(bool& changed)
 {
     C_Gui_TabWgtNumEditline& editor = GetEditor();
-    const C_Gui_TabFieldNum* cell = AsNumberCell(mTable.GetEditedCell());
+    const C_Gui_TabFieldNum* cell = AsNumberCell(mTable.GetEdit().GetCell());
     if (cell && !std::isnan(editor.GetValue()) && Clamp(editor.GetValue(), *cell) != editor.GetValue())
         editor.SetValue(Clamp(editor.GetValue(), *cell));
     C_Gui_TabStampNumEdit::TakeEditorValue(changed);

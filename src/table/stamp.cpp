@@ -4,6 +4,7 @@
 #include "table/editors.h"
 
 #include "graphics/drawing/frames.h"
+#include "graphics/drawing/offscreen.h"
 #include "graphics/drawing/shared_objects.h"
 #include "gui/thread_resources.h"
 
@@ -95,7 +96,7 @@ int32_t C_Gui_TabStamp::GetAlignment() const
 
 int32_t C_Gui_TabStamp::GetDrawTextMode() const
 {
-    if (mEntry && (mEntry->isGroupStart || mEntry->isGroupMember))
+    if (mEntry && mEntry->IsInGroup())
         return DT_SINGLELINE;
     switch (mTable.options.textMode) {
     case S_GridOptions::kOwnMode: return defaultTextMode;
@@ -142,7 +143,7 @@ int32_t C_Gui_TabStamp::MeasureContent(C_Gui_TabField& cell, int32_t width, bool
         const std::u16string_view view = text.GetView();
         return mTable.GetLinesHeight(font, static_cast<int32_t>(std::count(view.begin(), view.end(), u'\n')) + 1);
     }
-    const HDC dc = mTable.GetMeasureDC();
+    const HDC dc = GetThreadScreenDC();
     const HGDIOBJ former = SelectObject(dc, mTable.GetFont(font));
     CRect rect(0, 0, std::max(width - 2 * kTextInset, 1), 0xFFFF);
     DrawText(dc, text.GetText(), text.GetLength(), &rect,
@@ -197,9 +198,7 @@ void C_Gui_TabStamp::ChooseColours(S_CellPaint& paint, C_Gui_TabField* cell) con
 {
     const S_GridColours& colours = mTable.colours;
     const int32_t row = cell ? cell->GetRow() : -1;
-    int32_t hotColumn, hotRow;
-    mTable.GetHotCell(hotColumn, hotRow);
-    const bool isHot = cell && row == hotRow;
+    const bool isHot = cell && row == mTable.GetMouse().GetHotCell().row;
 
     mTable.GetCellColors(this, cell, paint.textColour, paint.background);
     if (paint.alternate)
@@ -215,7 +214,7 @@ void C_Gui_TabStamp::ChooseColours(S_CellPaint& paint, C_Gui_TabField* cell) con
         ((marks & kMarkRow) || ((marks & kMarkColumn) && mColumn == mTable.GetSelection().GetRememberedColumn()));
     if (!paint.selected)
         return;
-    if (paint.focused && cell == mTable.GetEditedCell() && mTable.GetEditorWindow() && !t_SnapshotRendering) {
+    if (paint.focused && cell == mTable.GetEdit().GetCell() && mTable.GetEdit().GetWindow() && !t_SnapshotRendering) {
         mTable.GetCellColors(nullptr, cell, paint.textColour, paint.background);
         return;
     }
@@ -334,7 +333,8 @@ void C_Gui_TabStamp::PaintFocusMark(const S_CellPaint& paint, const C_Gui_TabFie
     const uint32_t marks = GetMarkFlags();
     if (t_SnapshotRendering) // the steps of a recorded test do not say which cell is current
         return;
-    if (&cell != mTable.GetCurrentField() || cell.Has(C_Gui_TabField::kSunken) || mTable.GetHeader().IsMoving())
+    if (&cell != mTable.GetSelection().GetCurrent() || cell.Has(C_Gui_TabField::kSunken) ||
+        mTable.GetHeader().IsMoving())
         return;
     const HWND element = mTable.GetHostedElements().GetCellWindow(cell.GetStateElementId());
     if (element && IsWindowVisible(element))
@@ -388,7 +388,7 @@ bool C_Gui_TabStamp::PaintEmbeddedElement(const S_CellPaint& paint, C_Gui_TabFie
     cell.RememberElementWindow(window);
     CRect place = paint.rect;
     place.left = std::min<int>(place.left + GetElementLeft(cell), place.right);
-    mTable.ShowEmbeddedWindow(window, id, mColumn, place);
+    mTable.GetPainter().ShowEmbeddedWindow(window, id, mColumn, place);
     return true;
 }
 
@@ -426,7 +426,7 @@ C_StringU C_Gui_TabStamp::FindMaskFor(const C_Gui_TabField& cell, const C_String
 
 bool C_Gui_TabStamp::CanTakeValue() const
 {
-    const C_Gui_TabField* cell = mTable.GetEditedCell();
+    const C_Gui_TabField* cell = mTable.GetEdit().GetCell();
     return !isReadOnly && cell && !cell->Has(C_Gui_TabField::kReadOnly);
 }
 
@@ -455,19 +455,19 @@ void C_Gui_TabStamp::TakeEditorText(C_Gui_TabField& cell, bool& changed)
 
 void C_Gui_TabStamp::MoveEditor(const CRect& rect)
 {
-    if (CWnd* editor = mTable.GetEditorWindow())
+    if (CWnd* editor = mTable.GetEdit().GetWindow())
         editor->MoveWindow(rect); // also paints what was under the editor
 }
 
 void C_Gui_TabStamp::EndEdit(bool applied, HWND focus)
 {
-    if (CWnd* editor = mTable.GetEditorWindow(); editor && editor->m_hWnd) {
+    if (CWnd* editor = mTable.GetEdit().GetWindow(); editor && editor->m_hWnd) {
         mTable.GetEdit().SetWindow(nullptr);
         editor->ShowWindow(SW_HIDE);
         editor->MoveWindow(0, 0, 0, 0, FALSE);
     }
     if (CanTakeValue()) {
-        const C_Gui_TabField& cell = *mTable.GetEditedCell();
+        const C_Gui_TabField& cell = *mTable.GetEdit().GetCell();
         mTable.OnCellEditEnded(cell.GetColumn(), cell.GetRow(), applied, focus);
     }
     mbEditorInput = false;

@@ -74,7 +74,7 @@ CWnd* C_Gui_TabStampMaskEdit::ShowEditor(const CRect& rect, C_Gui_TabField& cell
 
 void C_Gui_TabStampMaskEdit::RefreshEditor()
 {
-    const C_Gui_TabFieldMask* cell = AsTextCell(mTable.GetEditedCell());
+    const C_Gui_TabFieldMask* cell = AsTextCell(mTable.GetEdit().GetCell());
     if (cell && GetEditorText() != cell->GetRawText())
         mTable.GetEdit().GetMaskEditor().ShowText(FindMaskFor(*cell, cell->GetRawText()), cell->GetRawText());
 }
@@ -86,7 +86,7 @@ C_StringU C_Gui_TabStampMaskEdit::GetEditorText() const
 
 void C_Gui_TabStampMaskEdit::TakeEditorValue(bool& changed)
 {
-    C_Gui_TabFieldMask* cell = AsTextCell(mTable.GetEditedCell());
+    C_Gui_TabFieldMask* cell = AsTextCell(mTable.GetEdit().GetCell());
     if (cell && mTable.GetEdit().GetMaskEditor().m_hWnd)
         TakeEditorText(*cell, changed);
 }
@@ -136,7 +136,7 @@ CWnd* T_TabValueStamp<Editor>::ShowEditor(const CRect& rect, C_Gui_TabField& cel
 
 template <class Editor> void T_TabValueStamp<Editor>::RefreshEditor()
 {
-    if (const C_Gui_TabFieldValue* cell = AsValueCell(mTable.GetEditedCell())) {
+    if (const C_Gui_TabFieldValue* cell = AsValueCell(mTable.GetEdit().GetCell())) {
         const bool isOnlyOffered = std::isnan(cell->GetValue()) && !HasEditorInput();
         GetEditor().SetValue(isOnlyOffered ? mEmptyStart : GetEditor().Round(cell->GetValue()));
     }
@@ -151,7 +151,7 @@ template <class Editor> C_StringU T_TabValueStamp<Editor>::GetEditorText() const
 
 template <class Editor> void T_TabValueStamp<Editor>::TakeEditorValue(bool& changed)
 {
-    C_Gui_TabFieldValue* cell = AsValueCell(mTable.GetEditedCell());
+    C_Gui_TabFieldValue* cell = AsValueCell(mTable.GetEdit().GetCell());
     const Editor& editor = GetEditor();
     if (!cell || !editor.m_hWnd)
         return;
@@ -179,13 +179,12 @@ C_StringU C_Gui_TabStampImage::MakeText(C_Gui_TabField& cell)
 
 C_ImageValueRepresentation* C_Gui_TabStampImage::GetShownImage(const C_Gui_TabField& cell) const
 {
-    int32_t hotColumn, hotRow;
-    mTable.GetHotCell(hotColumn, hotRow);
+    const S_GridPlace& hot = mTable.GetMouse().GetHotCell();
     const S_TabCellStyle* style = cell.GetStyle();
-    if (style && style->hoverImageId > 0 && hotRow == cell.GetRow()) {
+    if (style && style->hoverImageId > 0 && hot.row == cell.GetRow()) {
         C_ImageValueRepresentation* hover = mTable.GetImage(style->hoverImageId);
         const double own = static_cast<const C_Gui_TabFieldNum&>(cell).GetValue();
-        if (hover && (hotColumn == mColumn || ToImageId(own) <= 0))
+        if (hover && (hot.column == mColumn || ToImageId(own) <= 0))
             return hover;
     }
     return mTable.GetImage(ToImageId(static_cast<const C_Gui_TabFieldNum&>(cell).GetValue()));
@@ -323,7 +322,7 @@ void C_Gui_TabStampCheckBox::PaintContent(const S_CellPaint& paint, C_Gui_TabFie
     const bool enabled = !IsCellReadOnly(&cell);
     CheckLook look = checkLook;
     if (look == CheckLook::Automatic)
-        look = mTable.IsFlatLook(mColumn) ? CheckLook::Flat : CheckLook::Sunken;
+        look = mTable.IsFlatLook() ? CheckLook::Flat : CheckLook::Sunken;
     if (C_GDIImage* picture = GetPicture(look, state, enabled)) {
         const CRect place = PlaceIndicator(paint.content, CSize(picture->GetWidth(), picture->GetHeight()));
         picture->Draw(paint.dc, place.left, place.top);
@@ -341,7 +340,7 @@ void C_Gui_TabStampCheckBox::PaintContent(const S_CellPaint& paint, C_Gui_TabFie
 
 void C_Gui_TabStampCheckBox::TakeEditorValue(bool& changed)
 {
-    C_Gui_TabField* cell = mTable.GetEditedCell();
+    C_Gui_TabField* cell = mTable.GetEdit().GetCell();
     changed = true;
     const int32_t row = cell->GetRow();
     const int32_t state = GetState(*cell);
@@ -369,7 +368,7 @@ void C_Gui_TabStampRadioButton::PaintContent(const S_CellPaint& paint, C_Gui_Tab
 // A click on the chosen button changes nothing: it stays chosen until the user chooses another one.
 void C_Gui_TabStampRadioButton::TakeEditorValue(bool& changed)
 {
-    C_Gui_TabField* cell = mTable.GetEditedCell();
+    C_Gui_TabField* cell = mTable.GetEdit().GetCell();
     changed = GetState(*cell) == 0;
     if (!changed)
         return;

@@ -132,8 +132,7 @@ void C_Gui_TabStampTree::RebuildTree(Node::Comparison comparison)
         entry && !comparison && entry->sortMarker != C_Gui_Table::kNotSorted)
         comparison =
             entry->sortMarker == C_Gui_Table::kDescending ? CompareFieldTextDescending : CompareFieldTextAscending;
-    int32_t column, row;
-    const bool hadCell = mTable.GetCurrentCell(column, row);
+    const auto [column, row] = mTable.GetSelection().GetPlace();
     C_Gui_TabColumn* own = mTable.GetColumn(mColumn);
     if (!own)
         return;
@@ -161,8 +160,8 @@ void C_Gui_TabStampTree::RebuildTree(Node::Comparison comparison)
         mTable.GetRow(i)->SetExtraBottomSpace(isLast ? mTable.options.subtreeGap : 0);
     }
     mTable.UpdateLayout();
-    if (hadCell)
-        mTable.SetCurrentCell(column, row, {.makeVisible = false});
+    if (column >= 0)
+        mTable.GetSelection().SetCurrent(column, row, {.makeVisible = false});
 }
 
 void C_Gui_TabStampTree::SetState(Node& node, bool expanded)
@@ -171,7 +170,7 @@ void C_Gui_TabStampTree::SetState(Node& node, bool expanded)
     // A cell may have one element while its node is open, and another one while it is closed.
     if (const C_Gui_TabRow* row = mTable.GetRow(node.GetRow());
         changed && row && row->Has(C_Gui_TabRow::kMeasuredAlone))
-        mTable.MeasureRowAgain(node.GetRow());
+        mTable.GetRowHeights().MeasureRowAgain(node.GetRow());
 }
 
 void C_Gui_TabStampTree::ExpandAll(Node& node)
@@ -207,7 +206,8 @@ bool C_Gui_TabStampTree::HandleKey(int32_t row, UINT key)
     if (!node)
         return false;
     const auto goTo = [&](const Node* target) {
-        return target && target->GetRow() >= 0 && mTable.SetCurrentCell(mColumn, target->GetRow(), {.byUser = true});
+        return target && target->GetRow() >= 0 &&
+               mTable.GetSelection().SetCurrent(mColumn, target->GetRow(), {.byUser = true});
     };
     const bool hasChildren = !node->GetChildren().empty();
     const bool hasButton = node->HasButton();
@@ -548,7 +548,7 @@ CWnd* C_Gui_TabStampTree::ShowEditor(const CRect& rect, C_Gui_TabField& cell, UI
 
 void C_Gui_TabStampTree::RefreshEditor()
 {
-    if (C_Gui_TabField* cell = mTable.GetEditedCell(); cell && GetEditorText() != cell->GetText())
+    if (C_Gui_TabField* cell = mTable.GetEdit().GetCell(); cell && GetEditorText() != cell->GetText())
         mTable.GetEdit().GetMaskEditor().ShowText(FindMaskFor(*cell, cell->GetText()), cell->GetText());
 }
 
@@ -556,7 +556,7 @@ void C_Gui_TabStampTree::MoveEditor(const CRect& rect)
 {
     CRect text = rect;
     if (!rect.IsRectEmpty())
-        text.left += GetTextLeft(static_cast<const Node&>(*mTable.GetEditedCell()));
+        text.left += GetTextLeft(static_cast<const Node&>(*mTable.GetEdit().GetCell()));
     C_Gui_TabStamp::MoveEditor(text);
 }
 
@@ -567,7 +567,7 @@ C_StringU C_Gui_TabStampTree::GetEditorText() const
 
 void C_Gui_TabStampTree::TakeEditorValue(bool& changed)
 {
-    if (C_Gui_TabField* cell = mTable.GetEditedCell())
+    if (C_Gui_TabField* cell = mTable.GetEdit().GetCell())
         TakeEditorText(*cell, changed);
 }
 

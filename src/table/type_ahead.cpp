@@ -7,14 +7,13 @@
 
 namespace client {
 
-void C_Gui_TabTypeAhead::Stop(bool discardText)
+void C_Gui_TabTypeAhead::Stop()
 {
-    if (std::exchange(mbRunning, false))
-        mTable.KillTimer(C_Gui_Table::kTypeAheadTimer);
-    if (discardText && !mText.IsEmpty()) {
-        mText.Clear();
-        ShowText({}, {});
-    }
+    mTable.KillTimer(C_Gui_Table::kTypeAheadTimer);
+    if (mTyped.GetText().IsEmpty())
+        return;
+    mTyped.Forget();
+    ShowText({}, {});
 }
 
 void C_Gui_TabTypeAhead::ShowText(const C_StringU& text, CPoint place)
@@ -34,39 +33,32 @@ void C_Gui_TabTypeAhead::ShowText(const C_StringU& text, CPoint place)
 
 void C_Gui_TabTypeAhead::OnChar(int32_t column, char16_t character)
 {
-    constexpr UINT kTypingTime = 2500;
-    Stop(character == VK_ESCAPE);
-    const C_Gui_TabField* current = mTable.GetCurrentField();
-    if (!mTable.GetColumn(column) || !current || character == VK_ESCAPE)
+    const C_Gui_TabField* current = mTable.GetSelection().GetCurrent();
+    if (!current || !mTable.GetColumn(column))
         return;
-    if (character == VK_BACK)
-        mText.SetLength(mText.GetLength() - 1, 0);
-    else if (character >= VK_SPACE)
-        mText.AppendChar(character);
-    if (mText.IsEmpty()) {
-        Stop(true);
-        return;
+    mTyped.Type(character);
+    int32_t row = current->GetRow();
+    if (const int32_t found = FindRow(column, row); found >= 0) {
+        row = found;
+        mTable.GetSelection().SetCurrent(column, row, {});
+    } else {
+        mTyped.Type(VK_BACK); // the letter does not count
     }
-    mbRunning = true;
-    mTable.SetTimer(C_Gui_Table::kTypeAheadTimer, kTypingTime);
-
-    const int32_t found = FindRow(column, current->GetRow());
-    if (found >= 0)
-        mTable.SetCurrentCell(column, found, {});
-    else
-        mText.SetLength(mText.GetLength() - 1, 0);
-    const CRect cell = mTable.GetCellRect(column, found >= 0 ? found : current->GetRow());
-    ShowText(mText, {cell.left + 12, cell.bottom - 18});
+    // Until then, the tip stays beside the cell.
+    mTable.SetTimer(C_Gui_Table::kTypeAheadTimer, C_Gui_TypeAhead::kPause);
+    const CRect cell = mTable.GetCellRect(column, row);
+    ShowText(mTyped.GetText(), {cell.left + 12, cell.bottom - 18});
 }
 
 // Searches from the row `from` to the end, and then from the beginning. That row itself may be hidden by now.
 int32_t C_Gui_TabTypeAhead::FindRow(int32_t column, int32_t from) const
 {
+    const C_StringU& text = mTyped.GetText();
     const C_Gui_TabRowPositions& positions = mTable.GetPositions();
     int32_t row = positions.NextShown(from - 1);
-    for (int32_t left = positions.GetShownCount(); left > 0; --left) {
+    for (int32_t left = text.IsEmpty() ? 0 : positions.GetShownCount(); left > 0; --left) {
         row = row < 0 ? positions.NextShown(-1) : row;
-        if (mTable.GetCellText(column, row).StartsWith(mText))
+        if (mTable.GetCellText(column, row).StartsWith(text))
             return row;
         row = positions.NextShown(row);
     }

@@ -1,7 +1,8 @@
-// The search by typing: the next row whose text begins with what was typed within the last seconds.
+// The search by typing: the next row whose text begins with what the user has typed. Other than a list, a table begins
+// with the current row also for the first letter, and drops a letter with which no row would fit any more.
 #pragma once
 
-#include "base/text/string_u.h"
+#include "gui/type_ahead.h"
 
 #include "platform/framework/geometry.h"
 
@@ -18,7 +19,7 @@ public:
     }
 
     void OnChar(int32_t column, char16_t character); // searches from the current row on
-    void Stop(bool discardText);
+    void Stop();                                     // the next letter begins a new search
     // Shows the text beside the cell, in the table's tip; an empty text hides it.
     void ShowText(const C_StringU& text, CPoint place);
 
@@ -26,8 +27,7 @@ private:
     int32_t FindRow(int32_t column, int32_t from) const; // -1 if no row fits
 
     C_Gui_Table& mTable;
-    C_StringU mText;
-    bool mbRunning = false;
+    C_Gui_TypeAhead mTyped;
 };
 
 } // namespace client

@@ -15,8 +15,8 @@
 namespace client {
 
 static constexpr S_WidgetCommand kBoxCommands[] = {
-    Order<&C_Feme_DBSKonfigBoxTable::SetHotBackground, kColourNotSet>(74),
-    Order<&C_Feme_DBSKonfigBoxTable::SetHotText, kColourNotSet>(209),
+    Order<&SetGridColour<C_Feme_DBSKonfigBoxTable, &S_GridColours::hotBack>, kColourNotSet>(74),
+    Order<&SetGridColour<C_Feme_DBSKonfigBoxTable, &S_GridColours::hotText>, kColourNotSet>(209),
 };
 
 constinit const S_WidgetCommands C_Feme_DBSKonfigBoxTable::kCommands{kBoxCommands, &C_Fe__KBTableData::kCommands};
@@ -100,17 +100,15 @@ void C_Feme_DBSKonfigBoxTable::UpdateColumn(const C_Fe__KBColumnData& column, ui
 void C_Feme_DBSKonfigBoxTable::OnSetFocus(CWnd* former)
 {
     C_Gui_DBSKonfigBoxTable::OnSetFocus(former);
-    int32_t column, row;
-    mbBeginsAnew = GetSelection().GetCount() == 0 && !GetCurrentCell(column, row) && GetRowCount() > 0;
+    mbBeginsAnew = GetSelection().GetCount() == 0 && !GetSelection().GetCurrent() && GetRowCount() > 0;
     if (mbBeginsAnew)
-        SetCurrentCell(std::min(int32_t{kFirstValues}, GetColumnCount() - 1), 0, {.select = false});
+        GetSelection().SetCurrent(std::min(int32_t{kFirstValues}, GetColumnCount() - 1), 0, {.select = false});
 }
 
 // The focus is reported for the column of the current cell, not for the box.
 void C_Feme_DBSKonfigBoxTable::OnFocusChange(C_Client__Element* previous)
 {
-    int32_t column, row;
-    GetCurrentCell(column, row);
+    const int32_t column = GetSelection().GetPlace().column;
     if (C_Fe__KBColumnData* element = mbBeginsAnew ? nullptr : FindColumn(column))
         element->C_Client__Element::OnFocusChange(previous);
     else
@@ -131,7 +129,7 @@ void C_Feme_DBSKonfigBoxTable::OnCellDoubleClick(int32_t gridColumn, int32_t row
 
 bool C_Feme_DBSKonfigBoxTable::SendChangedValue(C_Client__Element*, bool, bool)
 {
-    EndCellEdit(EditEnd::EditorLeft);
+    GetEdit().End(EditEnd::EditorLeft);
     return true;
 }
 
@@ -153,13 +151,13 @@ bool C_Feme_DBSKonfigBoxTable::MeasureContentSize(bool horizontal, bool vertical
 // Repeats a recorded step: the choice of an option, or a double click on the current one.
 bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    int32_t column, row;
+    auto [column, row] = GetSelection().GetPlace();
     if (entry.action == ShortcutAction::DoubleClick) {
         if (entry.GetNumber(1) < 0)
             OnCellDoubleClick(-1, -1, {});
         else if (mSelectedRow >= 0) // the first of the two clicks has selected it
             OnCellDoubleClick(mSelectedColumn + 1, mSelectedRow, {entry.GetNumber(0), entry.GetNumber(1)});
-        else if (GetCurrentCell(column, row))
+        else if (column >= 0)
             OnCellDoubleClick(column, DisplayToRow(row), {entry.GetNumber(0), entry.GetNumber(1)});
         else
             entry.ReportMissingRow();
@@ -180,7 +178,7 @@ bool C_Feme_DBSKonfigBoxTable::RunShortcutAction(const S_ShortcutEntry& entry)
     row = FindRecordedRow(*this, entry, column);
     if (row < 0)
         return true;
-    SetCurrentCell(column, row, {.byUser = true});
+    GetSelection().SetCurrent(column, row, {.byUser = true});
     C_Fe__KBTableData::OnCellClick(*this, column, DisplayToRow(row),
                                    entry.GetNumber(1) == static_cast<int32_t>(RecordedClick::Choice));
     return true;

@@ -66,7 +66,7 @@ std::pair<int32_t, int32_t> C_Fe__KBColumnData::GetColumnRange() const
 int32_t C_Fe__KBColumnData::GetRowHeight() const
 {
     const auto grids = GetGrids();
-    return grids.empty() ? 0 : grids.back()->GetStandardHeight();
+    return grids.empty() ? 0 : grids.back()->GetRowHeights().GetStandardHeight();
 }
 
 void C_Fe__KBColumnData::WriteElementInfo(C_Buffer& buffer)
@@ -268,9 +268,8 @@ bool C_Fe__KBColumnData::RunShortcutAction(const S_ShortcutEntry& entry)
     TakeFocusForAction(*this);
     const bool folds = grids.size() > 1;
     C_Gui_DBSKonfigBoxTable& grid = *grids.back(); // in this one the user enters values
-    int32_t column, place;
-    grid.GetCurrentCell(column, place);
-    column = grid.FindGridColumn(*this);
+    int32_t place = grid.GetSelection().GetPlace().row;
+    const int32_t column = grid.FindGridColumn(*this);
     if (folds)
         place = 0;
     else if (entry.parameters.GetCount() > 0)
@@ -400,7 +399,7 @@ bool C_Fe__KBColumnData::SendValueChanged(int32_t row, const C_StringU& text, do
     if (C_EventRecorder* recorder = GetController()->GetRecorder(); recorder && !grids.empty()) {
         const C_StringU recorded = store == Store::Texts ? text : FormatDoubleForRecording(value).ToStringU();
         const C_Gui_DBSKonfigBoxTable& list = *grids.front();
-        recorder->RecordYEvent(*event, *this, GetId(), row, grids.back()->GetEditorWindow() || mbRepeatsTyping,
+        recorder->RecordYEvent(*event, *this, GetId(), row, grids.back()->GetEdit().GetWindow() || mbRepeatsTyping,
                                &recorded, GetRowText(list, list.RowToDisplay(row)));
     }
     return true;

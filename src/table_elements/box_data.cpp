@@ -57,11 +57,14 @@ void C_Fe__KBTableData::ReadValueRow(C_Buffer& reader)
 
 void C_Fe__KBTableData::ReadCreationFields(C_Buffer& reader)
 {
-    constexpr int32_t kSince[] = {0, 0, 0, 0, 533, 533, 769, 909};
-    constexpr int32_t kPlace[] = {0, 1, 2, 3, 5, 6, 7, 4};
-    for (int i = 0; i < 8; ++i) {
-        if (mElement.GetProtocol() >= kSince[i])
-            reader.ReadInt32(mBoxColours[kPlace[i]]);
+    S_GridColours& words = mColourWords;
+    const std::pair<int32_t, COLORREF*> colours[] = {
+        {0, &words.selectionText}, {0, &words.selectionBack},   {0, &words.inactiveText},  {0, &words.inactiveBack},
+        {533, &words.hotBack},     {533, &words.alternateBack}, {769, &mHeaderLineColour}, {909, &words.hotText},
+    };
+    for (const auto& [since, word] : colours) {
+        if (mElement.GetProtocol() >= since)
+            reader.ReadUInt32(*word);
     }
     reader.ReadInt32Or(0); // the number of columns, which come as elements of their own
     reader.ReadInt32(mBoxRows);
@@ -178,10 +181,9 @@ HWND C_Fe__KBTableData::FocusColumn(const C_Fe__KBColumnData& column)
 {
     C_Gui_DBSKonfigBoxTable& grid = *mGrids.front();
     const HWND former = platform::SetFocus(grid.m_hWnd);
-    int32_t current, row;
-    grid.GetCurrentCell(current, row);
+    const auto [current, row] = grid.GetSelection().GetPlace();
     if (const int32_t wanted = grid.FindGridColumn(column); wanted != current)
-        grid.SetCurrentCell(wanted, std::max(row, 0), {.select = false});
+        grid.GetSelection().SetCurrent(wanted, std::max(row, 0), {.select = false});
     return former;
 }
 
@@ -311,24 +313,25 @@ void C_Fe__KBTableData::RecordClick(C_Buffer& event, int32_t gridColumn, int32_t
 void C_Fe__KBTableData::ApplySelectionColours(C_Gui_DBSKonfigBoxTable& grid, bool folds) const
 {
     constexpr COLORREF kGrey = 0x808080;
-    const auto word = [&](int32_t index) { return static_cast<COLORREF>(mBoxColours[index]); };
-    const auto set = [&](COLORREF text, COLORREF back, COLORREF inactiveText, COLORREF inactiveBack) {
-        grid.SetColors(true, text, back, inactiveText, inactiveBack, word(4), word(5), word(6), kDefaultColour,
-                       kDefaultColour, mElement.GetBackColor());
+    S_GridColours words = mColourWords;
+    words.background = mElement.GetBackColor();
+    const auto showAlways = [&](COLORREF text, COLORREF back) {
+        words.selectionText = words.inactiveText = text;
+        words.selectionBack = words.inactiveBack = back;
     };
-    const COLORREF back = mElement.GetBackColor();
-    if (!mElement.IsInsideEnabled())
-        return set(kGrey, back, kGrey, back);
-    if (folds) {
+    const bool isPlain =
+        (words.selectionText & words.selectionBack & words.inactiveText & words.inactiveBack) == kDefaultColour;
+    if (!mElement.IsInsideEnabled()) {
+        showAlways(kGrey, words.background);
+    } else if (folds) {
         grid.markFlags = C_Gui_TabStamp::kMarkRow;
-        return set(word(0), word(1), word(0), word(1));
+        showAlways(words.selectionText, words.selectionBack);
+    } else {
+        grid.markFlags = C_Gui_TabStamp::kMarkCurrentFrame | (isPlain ? 0u : C_Gui_TabStamp::kMarkRow);
+        if (isPlain)
+            showAlways(mElement.GetForeColor(), words.background);
     }
-    const bool isPlain = std::all_of(mBoxColours, mBoxColours + 4, [](int32_t colour) { return colour == -1; });
-    grid.markFlags = C_Gui_TabStamp::kMarkCurrentFrame | (isPlain ? 0u : C_Gui_TabStamp::kMarkRow);
-    if (isPlain)
-        set(mElement.GetForeColor(), back, mElement.GetForeColor(), back);
-    else
-        set(word(0), word(1), word(2), word(3));
+    grid.SetColors(true, words);
 }
 
 // Attributes are applied only when they change, because server commands show and hide the lines, too.
@@ -357,7 +360,7 @@ void C_Fe__KBTableData::ApplyLooks()
         C_Gui_TabHeader& header = grid->GetHeader();
         header.hasSecondFrameStyle = mElement.HasExStyle(kSecondHeaderFrame);
         header.hasFrameLines = mElement.HasExStyle(kHeaderFrameLines);
-        header.frameLineColour = static_cast<COLORREF>(mBoxColours[7]);
+        header.frameLineColour = mHeaderLineColour;
         header.textColour = mElement.GetForeColor();
         header.faceColour = mElement.GetBackColor();
         if (mElement.GetFrameColor() != kUnsetColour)

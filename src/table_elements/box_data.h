@@ -83,8 +83,8 @@ private:
     void ApplySelectionColours(C_Gui_DBSKonfigBoxTable& grid, bool isFolded) const;
 
     C_Client__PanelBase& mElement;
-    // Colour words as the server sends them. The last one is for the lines of the header.
-    int32_t mBoxColours[8] = {-1, -1, -1, -1, -1, -1, -1, -1};
+    S_GridColours mColourWords;
+    COLORREF mHeaderLineColour = kDefaultColour;
     std::optional<uint32_t> mShownLines; // the line attributes that were applied last
     int32_t mSortColumn = -1;
     int32_t mSortDirection = 0;

@@ -206,7 +206,7 @@ void C_Gui_DBSKonfigBoxTable::ShowChosenRow(int32_t row)
 // A value that the user is typing stays, unless the server has changed this very value.
 void C_Gui_DBSKonfigBoxTable::RefillColumn(int32_t column)
 {
-    C_Gui_TabField* edited = GetEditedCell();
+    C_Gui_TabField* edited = GetEdit().GetCell();
     const C_StringU former = edited ? edited->GetText() : C_StringU();
     for (int32_t place = 0; place < GetRowCount(); ++place) {
         if (C_Gui_TabField* cell = GetColumn(column)->FindField(place))
@@ -266,7 +266,7 @@ void C_Gui_DBSKonfigBoxTable::SortByColumn(int32_t gridColumn, int32_t direction
         return EndOrder();
     mbMoved = false;
     RestoreOrder();
-    SetSortMarker(gridColumn, direction);
+    GetHeader().SetSortMarker(gridColumn, direction);
     GetHeader().previousSortEntry = -1; // equal rows stand as the server sent them
     S_TabOrder order;
     order.rowOfDisplay = column->BuildSortOrder(direction == kDescending);
@@ -306,31 +306,30 @@ void C_Gui_DBSKonfigBoxTable::TurnOrder(int32_t gridColumn)
 void C_Gui_DBSKonfigBoxTable::SelectRowQuiet(int32_t row)
 {
     const int32_t place = RowToDisplay(row);
-    int32_t column, former;
-    GetCurrentCell(column, former);
+    const auto [column, former] = GetSelection().GetPlace();
     if (IsRowSelected(place) && former == place)
         return;
-    const bool stays = GetEditorWindow() || !IsRow(place);
-    ClearSelection();
-    SelectRow(place);
+    const bool stays = GetEdit().GetWindow() || !IsRow(place);
+    GetSelection().Clear();
+    GetSelection().Select(place);
     const int32_t first = mRole == Role::Whole ? kChoices : kFirstValues;
     if (stays)
-        SetCurrentCell(column, former, {.makeVisible = false, .select = false});
+        GetSelection().SetCurrent(column, former, {.makeVisible = false, .select = false});
     else
-        SetCurrentCell(std::min(std::max(column, first), GetColumnCount() - 1), place, {.select = false});
+        GetSelection().SetCurrent(std::min(std::max(column, first), GetColumnCount() - 1), place, {.select = false});
 }
 
 void C_Gui_DBSKonfigBoxTable::SelectMarkedRow(int32_t row)
 {
-    int32_t column, place;
+    const auto [column, place] = GetSelection().GetPlace();
     const int32_t marked = RowToDisplay(row);
-    if (!mbMoved || !GetCurrentCell(column, place) || place == marked) {
+    if (!mbMoved || column < 0 || place == marked) {
         mbMoved = false;
         return SelectRowQuiet(row);
     }
-    ClearSelection();
-    SelectRow(marked);
-    SetCurrentCell(column, place, {.makeVisible = false, .select = false});
+    GetSelection().Clear();
+    GetSelection().Select(marked);
+    GetSelection().SetCurrent(column, place, {.makeVisible = false, .select = false});
 }
 
 // --- What the user does ---------------------------------------------------------------------------------------------
@@ -443,9 +442,9 @@ void C_Gui_DBSKonfigBoxTable::OnMouseMove(UINT flags, CPoint point)
     if (std::exchange(mLastMouse, mouse) == mouse || mRole != Role::List || !GetDataRect().PtInRect(point) ||
         !IsRow(row) || IsRowSelected(row))
         return;
-    ClearSelection();
-    SelectRow(row);
-    SetCurrentCell(kFirstValues, row, {.makeVisible = false, .select = false});
+    GetSelection().Clear();
+    GetSelection().Select(row);
+    GetSelection().SetCurrent(kFirstValues, row, {.makeVisible = false, .select = false});
 }
 
 void C_Gui_DBSKonfigBoxTable::OnCellClick(int32_t column, int32_t row, const CPoint&)
@@ -494,9 +493,8 @@ void C_Gui_DBSKonfigBoxTable::OnKeyDown(UINT key, UINT repeat, UINT flags)
     mbReported = false;
     mbMoved |= key >= VK_PRIOR && key <= VK_DOWN;
     C_Gui_Table::OnKeyDown(key, repeat, flags);
-    int32_t column;
     if (mRole == Role::List && key >= VK_PRIOR && key <= VK_DOWN)
-        GetCurrentCell(column, mReached);
+        mReached = GetSelection().GetPlace().row;
     if (mRole == Role::List && key == VK_F1)
         mBox->OnHelpKey();
 }
@@ -511,14 +509,14 @@ void C_Gui_DBSKonfigBoxTable::MoveByKey(UINT key)
 // Typing finds an option, whatever kind of column has the names.
 void C_Gui_DBSKonfigBoxTable::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    int32_t column, row, former;
-    GetCurrentCell(column, former);
-    if (mRole == Role::List && character > VK_SPACE && column >= 0) {
-        GetTypeAhead().OnChar(column, static_cast<char16_t>(character));
-        GetCurrentCell(column, mReached);
+    const S_GridPlace former = GetSelection().GetPlace();
+    if (mRole == Role::List && character > VK_SPACE && former.column >= 0) {
+        GetTypeAhead().OnChar(former.column, static_cast<char16_t>(character));
+        mReached = GetSelection().GetPlace().row;
     } else
         C_Gui_Table::OnChar(character, repeat, flags);
-    if (mRole == Role::Whole && GetCurrentCell(column, row) && row != former)
+    const auto [column, row] = GetSelection().GetPlace();
+    if (mRole == Role::Whole && column >= 0 && row != former.row)
         ReportOnce(column, row, false);
 }
 

@@ -33,6 +33,7 @@ C_Feme_SpalteBase::S_CreationFields C_Feme_SpalteBase::ReadCreationFields(C_Buff
     return fields;
 }
 
+// The groups have no lengths, so they must be read in this order, and each as a whole.
 void C_Feme_SpalteBase::ReadColumnGroups(C_Buffer& reader, uint32_t groups, int32_t protocol)
 {
     if (groups & kCaptionGroup) {

@@ -50,7 +50,7 @@ namespace {
 
 void SelectInEditor(C_TableColumnElement& column, int32_t start, int32_t end)
 {
-    if (CWnd* editor = column.GetTable() ? column.GetTable()->GetEditorWindow() : nullptr)
+    if (CWnd* editor = column.GetTable() ? column.GetTable()->GetEdit().GetWindow() : nullptr)
         editor->SendMessage(EM_SETSEL, static_cast<WPARAM>(start), end);
 }
 
@@ -158,7 +158,7 @@ void C_TableColumnElement::InsertIntoTable(const S_CreationFields& fields)
     mColumn = mTable->InsertColumn({}, std::move(stamp), GetServerRect()[kRight], false, place, !isVirtual, GetId());
     mTable->AddColumn(*this, fields.position);
     if (mTable->HasFocus())
-        mTable->EnsureCurrentCell();
+        mTable->GetSelection().EnsureCurrent();
     SetUpHeader(fields);
     SetUpStamp(fields);
 }
@@ -304,10 +304,10 @@ void C_TableColumnElement::MeasureSpecialRows() const
 {
     const auto measure = [this](int32_t row) {
         if (const int32_t place = mTable->RowToDisplay(row); !mColumn->FindField(place))
-            mTable->MeasureRowAlone(place);
+            mTable->GetRowHeights().MeasureRowAlone(place);
     };
     for (int32_t row = 0; row < mFontIds.GetCount(); ++row) {
-        if (const uint16_t font = mFontIds[row]; font && mTable->ChangesHeight(font))
+        if (const uint16_t font = mFontIds[row]; font && mTable->GetRowHeights().ChangesHeight(font))
             measure(row);
     }
     for (int32_t row = 0; row < mFlagBytes.GetCount(); ++row) {
@@ -513,7 +513,7 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
     mUnsentValues.try_emplace(row, *this).first->second.Note();
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
         const C_StringU value = cell->IsSecret() ? recorder->ProtectValue(cell->GetText()) : GetRecordedValue(*cell);
-        recorder->RecordYEvent(*event, *this, GetId(), row, mTable->GetEditorWindow() || mbRepeatsTyping, &value,
+        recorder->RecordYEvent(*event, *this, GetId(), row, mTable->GetEdit().GetWindow() || mbRepeatsTyping, &value,
                                GetRowText(*mTable, place));
     }
     return true;
@@ -565,7 +565,7 @@ std::pair<int32_t, int32_t> C_TableColumnElement::GetColumnRange() const
 
 int32_t C_TableColumnElement::GetRowHeight() const
 {
-    return mTable ? mTable->GetStandardHeight() : 0;
+    return mTable ? mTable->GetRowHeights().GetStandardHeight() : 0;
 }
 
 HWND C_TableColumnElement::SetFocus(bool edit)
@@ -640,7 +640,7 @@ void C_TableColumnElement::WriteElementInfo(C_Buffer& buffer)
     if (GetProtocol() < since::kCellSelections)
         return;
     int32_t start = -1, end = -1;
-    if (CWnd* editor = mTable ? mTable->GetEditorWindow() : nullptr) {
+    if (CWnd* editor = mTable ? mTable->GetEdit().GetWindow() : nullptr) {
         editor->SendMessage(EM_GETSEL, reinterpret_cast<WPARAM>(&start), reinterpret_cast<LPARAM>(&end));
         GetController()->RegisterGeometryReport(this);
     }

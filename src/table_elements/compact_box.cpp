@@ -69,7 +69,7 @@ C_Feme_DBSKonfigBoxTableCompact::C_Feme_DBSKonfigBoxTableCompact(C_Buffer& reade
     mGrids = {&mList, &mRow};
     mList.SetBox(*this, C_Gui_DBSKonfigBoxTable::Role::List);
     mRow.SetBox(*this, C_Gui_DBSKonfigBoxTable::Role::ChosenRow);
-    mRow.SetHeaderListener(this);
+    mRow.GetHeader().SetListener(this);
 }
 
 C_Feme_DBSKonfigBoxTableCompact::~C_Feme_DBSKonfigBoxTableCompact()
@@ -165,7 +165,7 @@ void C_Feme_DBSKonfigBoxTableCompact::ShowRows()
             empty = mList.RowToDisplay(row);
     }
     for (int32_t place = 0; place < mList.GetRowCount(); ++place)
-        mList.SetRowShown(place, place != empty);
+        mList.GetRow(place)->SetShown(place != empty);
 }
 
 // Unless the server names others, the first column with values takes the room that the others leave.
@@ -209,9 +209,8 @@ HWND C_Feme_DBSKonfigBoxTableCompact::FocusColumn(const C_Fe__KBColumnData& colu
     // The list may be just closing.
     C_Gui_DBSKonfigBoxTable& grid = platform::IsWindowVisible(mList.m_hWnd) ? mList : mRow;
     const HWND former = platform::SetFocus(grid.m_hWnd);
-    int32_t current, row;
-    grid.GetCurrentCell(current, row);
-    grid.SetCurrentCell(grid.FindGridColumn(column), std::max(row, 0), {.select = false});
+    const int32_t row = std::max(grid.GetSelection().GetPlace().row, 0);
+    grid.GetSelection().SetCurrent(grid.FindGridColumn(column), row, {.select = false});
     return former;
 }
 
@@ -230,7 +229,7 @@ bool C_Feme_DBSKonfigBoxTableCompact::OpenDropDown()
     CWnd* formWindow = GetForm()->GetFormWindow();
     if (IsDropDownOpen() || !formWindow || !IsInsideEnabled() || IsInsideReadOnly() || mClosingClick.IsGoingOn())
         return false;
-    mRow.EndCellEdit(EditEnd::EditorLeft);
+    mRow.GetEdit().End(EditEnd::EditorLeft);
     const COLORREF frame = mAttributeWord & kColouredFrame ? GetStateFrameColor(kEditorColours) : 0;
     RestoreSelection();
     mList.ForgetKeys();
@@ -368,7 +367,7 @@ void C_Feme_DBSKonfigBoxTableCompact::OnCellEditDone(C_Gui_DBSKonfigBoxTable& gr
 
 bool C_Feme_DBSKonfigBoxTableCompact::SendChangedValue(C_Client__Element*, bool, bool)
 {
-    mRow.EndCellEdit(EditEnd::EditorLeft);
+    mRow.GetEdit().End(EditEnd::EditorLeft);
     return true;
 }
 
@@ -388,7 +387,7 @@ HWND C_Feme_DBSKonfigBoxTableCompact::SetFocus(bool quiet)
     const bool isLocked = !mButton.IsWindowEnabled(); // a locked box still shows the focus, in its row
     const HWND before = platform::SetFocus(canEdit || isLocked ? mRow.m_hWnd : mButton.m_hWnd);
     if (canEdit)
-        mRow.EditCell(kFirstValues, 0);
+        mRow.GetEdit().EditCell(kFirstValues, 0);
     GetController()->SetFocusReports(former);
     return before;
 }

@@ -26,7 +26,7 @@ C_Feme_DBTabelle::C_Feme_DBTabelle(C_Buffer& reader, C_Client__Form* form)
 {
     mChoice = std::make_unique<C_RecordChoice>(*this, mSelection, mSelectedRecords);
     options.delegatesScrolling = true;
-    SetScrollListener(this);
+    GetScroll().SetListener(this);
 }
 
 void C_Feme_DBTabelle::ApplyStyles(uint32_t oldAttributes)
@@ -120,8 +120,8 @@ void C_Feme_DBTabelle::TakeWindow()
 
 void C_Feme_DBTabelle::NoteCurrentRecord()
 {
-    int32_t column, row;
-    if (!GetCurrentCell(column, row))
+    const auto [column, row] = GetSelection().GetPlace();
+    if (column < 0)
         return;
     mCurrentRecord = row + mRecords.GetFirstRecord();
     mCurrentColumn = column;
@@ -135,11 +135,12 @@ void C_Feme_DBTabelle::MarkSelection()
         mCurrentRecord = -1;
     const int32_t first = mRecords.GetFirstRecord();
     mbMarking = true;
-    ClearSelection();
+    GetSelection().Clear();
     for (auto record = records.lower_bound(first); record != records.end() && IsRow(*record - first); ++record)
-        SelectRow(*record - first);
+        GetSelection().Select(*record - first);
     if (mCurrentRecord >= 0 && IsRow(mCurrentRecord - first)) {
-        SetCurrentCell(std::max(mCurrentColumn, 1), mCurrentRecord - first, {.makeVisible = false, .select = false});
+        GetSelection().SetCurrent(std::max(mCurrentColumn, 1), mCurrentRecord - first,
+                                  {.makeVisible = false, .select = false});
         mCurrentRecord = mbAwaitsCurrent ? mCurrentRecord : -1;
     }
     mbMarking = false;
@@ -152,7 +153,7 @@ void C_Feme_DBTabelle::MarkOrder()
     const auto mark = [&](int32_t column, int32_t direction) {
         const C_TableColumnElement* element = mColumnElements.GetAt(column);
         if (element)
-            SetSortMarker(element->GetGridIndex(), direction == 1 ? kAscending : kDescending);
+            GetHeader().SetSortMarker(element->GetGridIndex(), direction == 1 ? kAscending : kDescending);
     };
     mark(mSortRequest.secondColumn, mSortRequest.secondDirection);
     mark(mSortRequest.column, mSortRequest.direction);
@@ -164,7 +165,7 @@ void C_Feme_DBTabelle::MarkOrder()
 int32_t C_Feme_DBTabelle::CountVisibleRows() const
 {
     constexpr int32_t kUsual = 10; // how many rows are assumed to fit before there is one
-    const int32_t top = std::max(GetTopRow(), 0);
+    const int32_t top = std::max(GetScroll().GetTopRow(), 0);
     const int32_t height = top < GetPositions().GetCount() ? GetPositions().GetPitch(top) : 0;
     return height > 0 ? std::max<int32_t>(GetDataRect().Height() / height, 1) : kUsual;
 }
@@ -190,23 +191,23 @@ bool C_Feme_DBTabelle::FetchData(int32_t record)
 
 void C_Feme_DBTabelle::ShowTopRow(int32_t row, int32_t offset)
 {
-    if (const int32_t last = TopRowForLastRow(GetRowCount() - 1); HasLastRecord() && row >= last) {
+    if (const int32_t last = GetScroll().TopRowForLastRow(GetRowCount() - 1); HasLastRecord() && row >= last) {
         row = last;
         offset = 0;
     }
     options.delegatesScrolling = false;
-    SetTopRow(row, false, offset);
+    GetScroll().SetTopRow(row, false, offset);
     options.delegatesScrolling = true;
     RecalcLayout();
-    PlaceBars(); // needed if the layout was valid already
+    GetScroll().PlaceBars(); // needed if the layout was valid already
 }
 
 // Used if rows scroll by pixels: each click on an arrow of the bar moves them by a few.
 void C_Feme_DBTabelle::ScrollByPixels(int32_t pixels)
 {
     const auto height = [this](int32_t row) { return GetRow(row)->GetHeight() + GetLineHeight(); };
-    int32_t row = std::max(GetTopRow(), 0);
-    int32_t offset = GetTopRowOffset() + pixels;
+    int32_t row = std::max(GetScroll().GetTopRow(), 0);
+    int32_t offset = GetScroll().GetTopRowOffset() + pixels;
     while (offset < 0 && row > 0)
         offset += height(--row);
     while (IsRow(row + 1) && offset >= height(row))
@@ -214,7 +215,7 @@ void C_Feme_DBTabelle::ScrollByPixels(int32_t pixels)
     const bool endsHere = row + CountVisibleRows() >= GetRowCount() - 1;
     if ((offset < 0 && mRecords.GetFirstRecord() > 0) || (pixels > 0 && endsHere && !HasLastRecord()))
         ScrollToRecord(mRecords.GetFirstRecord() + row - (offset < 0));
-    else if (pixels < 0 || !endsHere || GetTopRow() < TopRowForLastRow(GetRowCount() - 1))
+    else if (pixels < 0 || !endsHere || GetScroll().GetTopRow() < GetScroll().TopRowForLastRow(GetRowCount() - 1))
         ShowTopRow(row, std::max(offset, 0));
 }
 
@@ -233,7 +234,7 @@ void C_Feme_DBTabelle::ScrollToRecord(int32_t record)
 // Asks for more records if the page has room for them.
 void C_Feme_DBTabelle::FillPage()
 {
-    const int32_t top = std::max(GetTopRow(), 0);
+    const int32_t top = std::max(GetScroll().GetTopRow(), 0);
     if (IsRow(top) && top + CountVisibleRows() >= GetRowCount() - 1)
         ScrollToRecord(mRecords.GetFirstRecord() + top);
 }
@@ -246,7 +247,7 @@ void C_Feme_DBTabelle::OnSize(UINT type, int width, int height)
 
 C_StringA C_Feme_DBTabelle::GetScrollStateString() const
 {
-    const int32_t state[] = {GetHeader().GetScrollX(), mRecords.GetFirstRecord() + std::max(GetTopRow(), 0),
+    const int32_t state[] = {GetHeader().GetScrollX(), mRecords.GetFirstRecord() + std::max(GetScroll().GetTopRow(), 0),
                              GetHeader().IsScrolledPastFixed() ? GetHeader().GetFirstVisibleEntry() : 0,
                              GetHeader().GetScrollOffset()};
     C_StringA text;
@@ -265,7 +266,7 @@ void C_Feme_DBTabelle::RestoreScrollState(std::span<const int32_t> state)
 
 void C_Feme_DBTabelle::AdjustVerticalScroll(SCROLLINFO& info) const
 {
-    const C_RecordWindow::S_ScrollBar bar = mRecords.GetScrollBar(std::max(GetTopRow(), 0));
+    const C_RecordWindow::S_ScrollBar bar = mRecords.GetScrollBar(std::max(GetScroll().GetTopRow(), 0));
     info.nMin = 0;
     info.nPage = bar.recordsPerStep > 1 ? 1 : static_cast<UINT>(CountVisibleRows());
     info.nMax = bar.maximum;
@@ -274,18 +275,19 @@ void C_Feme_DBTabelle::AdjustVerticalScroll(SCROLLINFO& info) const
 
 bool C_Feme_DBTabelle::EnsureCellVisible(int32_t column, int32_t row)
 {
-    const int32_t former = GetTopRow();
-    if (IsRow(row) && row < GetTopRow())
+    const int32_t former = GetScroll().GetTopRow();
+    if (IsRow(row) && row < GetScroll().GetTopRow())
         ScrollToRecord(mRecords.GetFirstRecord() + row);
-    else if (IsRow(row) && row >= GetLastVisibleRow())
-        ScrollToRecord(mRecords.GetFirstRecord() + std::max(TopRowForLastRow(row), 0));
-    return C_Feme_Tabelle::EnsureCellVisible(column, -1) || GetTopRow() != former;
+    else if (IsRow(row) && row >= GetScroll().GetLastVisibleRow())
+        ScrollToRecord(mRecords.GetFirstRecord() + std::max(GetScroll().TopRowForLastRow(row), 0));
+    return C_Feme_Tabelle::EnsureCellVisible(column, -1) || GetScroll().GetTopRow() != former;
 }
 
+// While the thumb is dragged, only the number of the record is shown, as the records there would have to be loaded.
 void C_Feme_DBTabelle::OnVerticalScroll(int32_t code, int32_t position, CWnd*)
 {
     constexpr WidgetLength kLinePixels{5};
-    const int32_t top = mRecords.GetFirstRecord() + std::max(GetTopRow(), 0);
+    const int32_t top = mRecords.GetFirstRecord() + std::max(GetScroll().GetTopRow(), 0);
     switch (code) {
     case SB_LINEUP:
     case SB_LINEDOWN: {
@@ -322,7 +324,7 @@ void C_Feme_DBTabelle::OnVerticalScroll(int32_t code, int32_t position, CWnd*)
 void C_Feme_DBTabelle::SetScrollPosition(int32_t x, int32_t y)
 {
     if (x >= 0)
-        C_Gui_Table::ScrollTo(false, x, true);
+        GetScroll().ScrollToX(x);
     if (y >= 0)
         ScrollToRecord(y);
 }
@@ -330,7 +332,7 @@ void C_Feme_DBTabelle::SetScrollPosition(int32_t x, int32_t y)
 void C_Feme_DBTabelle::QueryScrollPosition(C_Buffer& answer)
 {
     answer.WriteInt32(GetHeader().GetScrollX());
-    answer.WriteInt32(std::max(GetTopRow(), 0) + mRecords.GetFirstRecord());
+    answer.WriteInt32(std::max(GetScroll().GetTopRow(), 0) + mRecords.GetFirstRecord());
 }
 
 // Makes this record the only selected one, even if it is not loaded.
@@ -347,7 +349,7 @@ void C_Feme_DBTabelle::GoToRecord(int32_t record)
     mCurrentRecord = record;
     mbAwaitsCurrent = true;
     MarkSelection();
-    const int32_t top = first + std::max(GetTopRow(), 0);
+    const int32_t top = first + std::max(GetScroll().GetTopRow(), 0);
     const int32_t below = CountVisibleRows() - 1;
     if (record < top || record == mRecords.GetTotal() - 1)
         ScrollToRecord(record);
@@ -381,11 +383,11 @@ void C_Feme_DBTabelle::CopyStatement() const
 
 std::optional<int32_t> C_Feme_DBTabelle::FindRecordByKey(UINT key) const
 {
-    int32_t column, row;
+    const int32_t row = GetSelection().GetPlace().row;
     const int32_t first = mRecords.GetFirstRecord();
     const int32_t last = mRecords.GetTotal() - 1;
-    const int32_t current = GetCurrentCell(column, row) ? row + first : mCurrentRecord;
-    const int32_t page = GetLastVisibleRow() - std::max(GetTopRow(), 0) + 1;
+    const int32_t current = row >= 0 ? row + first : mCurrentRecord;
+    const int32_t page = GetScroll().GetLastVisibleRow() - std::max(GetScroll().GetTopRow(), 0) + 1;
     const bool isArrow = key == VK_UP || key == VK_DOWN;
     if (last < 0)
         return {};
@@ -408,7 +410,7 @@ void C_Feme_DBTabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
     else if (const std::optional<int32_t> record = FindRecordByKey(key)) {
         platform::UseKey();
         GoToRecord(*record);
-    } else if (GetCurrentField() || mCurrentRecord < 0) // otherwise the grid would begin at another record
+    } else if (GetSelection().GetCurrent() || mCurrentRecord < 0) // otherwise the grid would begin at another record
         C_Feme_Tabelle::OnKeyDown(key, repeat, flags);
 }
 

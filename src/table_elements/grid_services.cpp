@@ -49,10 +49,10 @@ void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int
     const int32_t inner = givenWidth >= 0 ? givenWidth - frame : kAnyWidth;
     grid.GetHeader().Relayout(inner);
     grid.RecalcLayout();
-    const int32_t bar = grid.NeedsHorizontalBarAt(inner) ? GetSystemMetrics(SM_CXVSCROLL) : 0;
+    const int32_t bar = grid.GetScroll().NeedsHorizontalBarAt(inner) ? GetSystemMetrics(SM_CXVSCROLL) : 0;
     width = std::min(GetWantedWidth(grid.GetHeader()) + frame, kLargest);
-    height =
-        std::min(grid.GetTopBand() + grid.GetHeader().GetHeight() + bar + grid.GetContentHeight() + frame, kLargest);
+    height = std::min(grid.GetTopBand() + grid.GetHeader().GetHeight() + bar + grid.GetPositions().GetTotal() + frame,
+                      kLargest);
 }
 
 bool LeavesGridWithTab(const C_Gui_Table& grid, const C_Client__Element& element)

@@ -23,6 +23,12 @@ constexpr int32_t GetTextMode(bool wordsWrap, bool lineFeedsBreak)
                        S_GridOptions::kOwnMode);
 }
 
+template <class Table, COLORREF S_GridColours::*which> void SetGridColour(Table& table, COLORREF colour)
+{
+    table.colours.*which = colour;
+    table.Invalidate();
+}
+
 // A grid that belongs to an element: it has the formats and the tip of the form, and rests while the server answers.
 class C_ElementGrid : public C_Gui_Table
 {

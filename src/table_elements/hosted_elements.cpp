@@ -156,6 +156,7 @@ bool C_HostedElements::HasFocus() const
 
 // --- Over the captions ----------------------------------------------------------------------------------------------
 
+// All panels stand on the captions, and the highest one says how much room there is above these.
 void C_HostedElements::LayoutColumnPanels()
 {
     constexpr int32_t kFixed = 2;

@@ -16,7 +16,7 @@ C_Feme_Tabelle::C_Feme_Tabelle(C_Buffer& reader, C_Client__Form* form)
     : C_Feme_TabelleBase(reader, form, COLOR_BTNTEXT, COLOR_BTNFACE, true)
     , C_Client__ContextMenu(static_cast<C_Client__Element&>(*this))
 {
-    SetHeaderListener(this);
+    GetHeader().SetListener(this);
 }
 
 C_Feme_Tabelle::~C_Feme_Tabelle()
@@ -65,7 +65,7 @@ void C_Feme_Tabelle::OnCreated(bool)
         ApplySort(sorted, entry->sortMarker);
     if (const S_SortRequest request = std::exchange(mSortRequest, {}); request.column != -1) {
         if (request.secondColumn != -1)
-            SetSortMarker(request.secondColumn, request.secondDirection);
+            GetHeader().SetSortMarker(request.secondColumn, request.secondDirection);
         ApplySort(request.column, request.direction);
     }
     mPlace.Follow();
@@ -88,9 +88,7 @@ void C_Feme_Tabelle::OnCreated(bool)
 
 void C_Feme_Tabelle::ShowCell(int32_t column, int32_t row)
 {
-    int32_t currentColumn, currentRow;
-    GetCurrentCell(currentColumn, currentRow);
-    mPendingCell = {column < 0 ? std::max(currentColumn, 0) : column, row};
+    mPendingCell = {column < 0 ? std::max(GetSelection().GetPlace().column, 0) : column, row};
 }
 
 void C_Feme_Tabelle::ShowPendingCell()
@@ -115,18 +113,18 @@ S_RowKeys C_Feme_Tabelle::GetRowKeys() const
 
 HWND C_Feme_Tabelle::FocusColumn(int32_t gridColumn, bool edit)
 {
-    int32_t column, row;
-    if (!GetCurrentCell(column, row)) {
-        const std::vector<int32_t> selected = GetSelectedRows();
+    int32_t row = GetSelection().GetPlace().row;
+    if (row < 0) {
+        const std::vector<int32_t> selected = GetSelection().GetRows();
         row = selected.empty() ? 0 : selected.front();
     }
     // A server that refuses a value sets the focus back, and the user must come back to the edited row.
     if (edit && IsRow(RowToDisplay(mPlace.editedRow)))
         row = RowToDisplay(mPlace.editedRow);
     const HWND former = C_Client__Element::SetFocus(edit);
-    SetCurrentCell(gridColumn, row, {.makeVisible = edit});
+    GetSelection().SetCurrent(gridColumn, row, {.makeVisible = edit});
     if (edit)
-        EditCell(gridColumn, row);
+        GetEdit().EditCell(gridColumn, row);
     return former;
 }
 
@@ -189,8 +187,7 @@ std::function<void(std::span<const int32_t>)> C_Feme_Tabelle::NoteEntered(std::v
 // The focus is reported for the column that the user clicks, or else for that of the current cell.
 void C_Feme_Tabelle::OnFocusChange(C_Client__Element* previous)
 {
-    int32_t column, row;
-    GetCurrentCell(column, row);
+    const int32_t column = GetSelection().GetPlace().column;
     C_TableColumnElement* pressed = GetColumnElement(mPressedColumn);
     if (C_TableColumnElement* element = pressed ? pressed : GetColumnElement(column))
         element->C_Client__Element::OnFocusChange(previous);
@@ -210,23 +207,23 @@ bool C_Feme_Tabelle::SendChangedValue(C_Client__Element*, bool commit, bool)
     if (commit)
         GetEdit().ApplyValue();
     else
-        EndCellEdit(EditEnd::EditorLeft);
+        GetEdit().End(EditEnd::EditorLeft);
     return false;
 }
 
 void C_Feme_Tabelle::ApplyPendingFocus(int32_t start, int32_t end)
 {
-    EnsureCurrentCell();
-    int32_t column, row;
-    if (!GetCurrentCell(column, row) || GetColumn(column)->GetStamp().IsCheckBox())
+    GetSelection().EnsureCurrent();
+    const auto [column, row] = GetSelection().GetPlace();
+    if (column < 0 || GetColumn(column)->GetStamp().IsCheckBox())
         return;
-    if (!GetEditorWindow()) {
+    if (!GetEdit().GetWindow()) {
         CWnd::SetFocus();
         GetSelection().SetAnchors(row);
         UpdateLayout(true);
-        EditCell(column, row);
+        GetEdit().EditCell(column, row);
     }
-    if (CWnd* editor = GetEditorWindow(); editor && (start != -1 || end != -1)) {
+    if (CWnd* editor = GetEdit().GetWindow(); editor && (start != -1 || end != -1)) {
         editor->SendMessage(EM_SETSEL, static_cast<WPARAM>(start), end);
         editor->SendMessage(EM_SCROLLCARET);
     }

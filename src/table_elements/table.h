@@ -83,7 +83,7 @@ public:
     void OnEditorValueChosen(int32_t column, int32_t row, int32_t index, const C_StringU& text) override;
     void OnHeaderClick(int32_t column, int32_t line, const CPoint& point, int32_t part) override;
     void OnColumnMoved(int32_t column) override;
-    void OnTopRowChanged(int32_t row) override { mScrollSync.PostVertScroll(row, GetTopRowOffset()); }
+    void OnTopRowChanged(int32_t row) override { mScrollSync.PostVertScroll(row, GetScroll().GetTopRowOffset()); }
     void OnLeftColumnChanged(int32_t column) override
     {
         mScrollSync.PostHorzScroll(column, GetHeader().GetScrollOffset());
@@ -111,8 +111,8 @@ protected:
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     void OnCaptureChanged(CWnd* next) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    void FollowHorzScroll(int32_t position, int32_t extra) override { ScrollToColumn(position, extra); }
-    void FollowVertScroll(int32_t position, int32_t extra) override { SetTopRow(position, true, extra); }
+    void FollowHorzScroll(int32_t position, int32_t extra) override { GetScroll().ScrollToColumn(position, extra); }
+    void FollowVertScroll(int32_t position, int32_t extra) override { GetScroll().SetTopRow(position, true, extra); }
 
     // --- What the user's place has to know ---
 

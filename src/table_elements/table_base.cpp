@@ -16,14 +16,14 @@ namespace client {
 
 void C_Feme_TabelleBase::ReadCreationFields(C_Buffer& reader, int32_t protocol)
 {
-    const auto read = [&](int32_t since, std::initializer_list<int32_t*> values) {
-        for (int32_t* value : values) {
+    const auto read = [&]<class Value>(int32_t since, std::initializer_list<Value*> values) {
+        for (Value* value : values) {
             if (protocol >= since)
-                reader.ReadInt32(*value);
+                *value = static_cast<Value>(reader.ReadInt32Or(static_cast<int32_t>(*value)));
         }
     };
-    S_TableColours& colours = mColourWords;
-    int32_t unused;
+    S_GridColours& colours = mColourWords;
+    int32_t unused = 0;
     options.subtreeGap = -1;
     read(0, {&colours.selectionText, &colours.selectionBack, &colours.inactiveText, &colours.inactiveBack});
     read(505, {&colours.hotBack, &colours.alternateBack});
@@ -44,19 +44,18 @@ void C_Feme_TabelleBase::ReadCreationFields(C_Buffer& reader, int32_t protocol)
 
 bool C_Feme_TabelleBase::ReadColorUpdate(C_Buffer& reader, int32_t protocol)
 {
-    constexpr int32_t kUnchanged = static_cast<int32_t>(0xFC000000);
-    S_TableColours colours;
-    if (!reader.ReadInt32(colours.selectionText) || colours.selectionText == kUnchanged)
+    S_GridColours colours;
+    if (!reader.ReadUInt32(colours.selectionText) || colours.selectionText == kUnsetColour)
         return false;
-    for (int32_t* colour : {&colours.selectionBack, &colours.inactiveText, &colours.inactiveBack, &colours.hotBack,
-                            &colours.alternateBack, &colours.dropMarker, &colours.auxMarker})
-        reader.ReadInt32(*colour);
+    for (COLORREF* colour : {&colours.selectionBack, &colours.inactiveText, &colours.inactiveBack, &colours.hotBack,
+                             &colours.alternateBack, &colours.dropMarker, &colours.auxMarker})
+        reader.ReadUInt32(*colour);
     if (protocol >= since::kHeaderBackgrounds)
-        reader.ReadInt32(colours.background);
+        reader.ReadUInt32(colours.background);
     if (protocol >= since::kHeaderLines)
-        reader.ReadInt32(mHeaderLineColour);
+        reader.ReadUInt32(mHeaderLineColour);
     if (protocol >= since::kHotHeaderTexts)
-        reader.ReadInt32(colours.hotText);
+        reader.ReadUInt32(colours.hotText);
     reader.ReadInt32Or(0); // this field is not used
     mColourWords = colours;
     return true;
@@ -153,31 +152,6 @@ int32_t C_Feme_TabelleBase::GetColumnNumber(int32_t gridColumn) const
     return mColumnElements.IndexOf(GetColumnElement(gridColumn));
 }
 
-C_Gui_TabStampTree* C_Feme_TabelleBase::GetTreeStamp() const
-{
-    return mTreeElement && mTreeElement->GetGridColumn() ? mTreeElement->GetGridColumn()->GetStamp().AsTreeStamp()
-                                                         : nullptr;
-}
-
-// Rows of a tree stand in the order of its nodes.
-int32_t C_Feme_TabelleBase::DisplayToRow(int32_t place) const
-{
-    const C_Gui_TabStampTree* tree = GetTreeStamp();
-    if (!tree)
-        return C_Gui_Table::DisplayToRow(place);
-    const std::vector<int32_t>& rows = tree->GetOrder().rowOfDisplay;
-    return place >= 0 && place < static_cast<int32_t>(rows.size()) ? rows[static_cast<size_t>(place)] : place;
-}
-
-int32_t C_Feme_TabelleBase::RowToDisplay(int32_t row) const
-{
-    const C_Gui_TabStampTree* tree = GetTreeStamp();
-    if (!tree)
-        return C_Gui_Table::RowToDisplay(row);
-    const std::vector<int32_t>& places = tree->GetOrder().displayOfRow;
-    return row >= 0 && row < static_cast<int32_t>(places.size()) ? places[static_cast<size_t>(row)] : row;
-}
-
 void C_Feme_TabelleBase::FollowColumnOrder()
 {
     std::vector<C_Gui_TabColumn*> order;
@@ -226,9 +200,7 @@ C_StringU C_Feme_TabelleBase::GetTooltipText() const
 {
     if (GetEdit().IsDropDownOpen())
         return {};
-    int32_t column, row;
-    GetHotCell(column, row);
-    const C_Gui_TabField* cell = row >= 0 ? GetField(column, row) : nullptr;
+    const C_Gui_TabField* cell = GetField(GetMouse().GetHotCell().column, GetMouse().GetHotCell().row);
     if (cell && cell->GetStyle() && !cell->GetStyle()->text.IsEmpty())
         return cell->GetStyle()->text;
     POINT point;
@@ -258,13 +230,13 @@ bool C_Feme_TabelleBase::MeasureContentSize(bool horizontal, bool vertical, int3
 
 C_StringA C_Feme_TabelleBase::GetScrollStateString() const
 {
-    const int32_t topRow = std::max(GetTopRow(), 0);
+    const int32_t topRow = std::max(GetScroll().GetTopRow(), 0);
     const int32_t state[] = {GetHeader().GetScrollX(),
-                             std::max(GetPositions().GetPosition(topRow) + GetTopRowOffset(), 0),
+                             std::max(GetPositions().GetPosition(topRow) + GetScroll().GetTopRowOffset(), 0),
                              GetHeader().IsScrolledPastFixed() ? GetHeader().GetFirstVisibleEntry() : 0,
                              GetHeader().GetScrollOffset(),
                              topRow,
-                             GetTopRowOffset()};
+                             GetScroll().GetTopRowOffset()};
     C_StringA text;
     if (std::ranges::any_of(state, [](int32_t value) { return value != 0; }))
         text.Format("%d;%d;%d;%d;%d;%d", state[0], state[1], state[2], state[3], state[4], state[5]);
@@ -274,7 +246,7 @@ C_StringA C_Feme_TabelleBase::GetScrollStateString() const
 void C_Feme_TabelleBase::RestoreScrollState(std::span<const int32_t> state)
 {
     const auto value = [state](size_t index) { return index < state.size() ? state[index] : -1; };
-    SetScrollState(value(0), value(1), value(2), value(3), value(4), value(5));
+    GetScroll().SetScrollState(value(0), value(1), value(2), value(3), value(4), value(5));
 }
 
 // --- What the grid asks ---------------------------------------------------------------------------------------------

@@ -13,20 +13,6 @@ class C_TableColumnElement;
 struct S_CellLook;
 
 // Words as the server sends them: -1 the usual colour, 0xFC000000 none, 0xFD...... one of the system.
-struct S_TableColours
-{
-    int32_t selectionText = -1;
-    int32_t selectionBack = -1;
-    int32_t inactiveText = -1; // text of the selection while the table has no focus
-    int32_t inactiveBack = -1;
-    int32_t hotText = -1; // text of the row under the mouse
-    int32_t hotBack = -1;
-    int32_t alternateBack = -1; // background of every other row
-    int32_t dropMarker = 0x2020FF;
-    int32_t auxMarker = -1;
-    int32_t background = -1;
-};
-
 struct S_SortRequest
 {
     int32_t column = -1;
@@ -91,9 +77,6 @@ public:
     // Keeps a value that the user has entered into the cell of a node. False: the columns hold the values.
     virtual bool KeepNodeValue(const C_TableColumnElement&, C_Gui_TabField&, int32_t /*row*/) { return false; }
     virtual void ShowFilter(C_TableColumnElement& /*column*/, const C_StringU& /*text*/, const C_StringU& /*hint*/) {}
-    C_Gui_TabStampTree* GetTreeStamp() const; // null if no column has nodes
-    int32_t DisplayToRow(int32_t place) const override;
-    int32_t RowToDisplay(int32_t row) const override;
 
     // --- Cells ---
 
@@ -176,8 +159,8 @@ private:
     void ReadCreationFields(C_Buffer& reader, int32_t protocol);
     bool ReadColorUpdate(C_Buffer& reader, int32_t protocol); // false: the colours stay
 
-    S_TableColours mColourWords;
-    int32_t mHeaderLineColour = -1;
+    S_GridColours mColourWords;
+    COLORREF mHeaderLineColour = kDefaultColour;
     int32_t mTableOptions = 0; // bit 0: texts are grey while the table is disabled
     int32_t mTreeIndent = -1;  // the width of a level in pixels; -1: the usual one
     C_TableColumnElement* mTreeElement = nullptr;

@@ -30,21 +30,20 @@ void C_TableChoice::ApplyServerSelection()
 
 void C_TableChoice::ShowServerSelection()
 {
-    int32_t column, row;
-    const bool hadCell = mTable.GetCurrentCell(column, row);
+    const auto [column, row] = mTable.GetSelection().GetPlace();
     const bool wasDirty = isDirty;
-    const std::vector<int32_t> former = mTable.GetSelectedRows();
-    mTable.ClearSelection();
+    const std::vector<int32_t> former = mTable.GetSelection().GetRows();
+    mTable.GetSelection().Clear();
     for (int32_t i = 0; i < mKnown.GetCount(); ++i)
-        mTable.SelectRow(mTable.RowToDisplay(mKnown[i]));
-    const std::vector<int32_t> selected = mTable.GetSelectedRows();
+        mTable.GetSelection().Select(mTable.RowToDisplay(mKnown[i]));
+    const std::vector<int32_t> selected = mTable.GetSelection().GetRows();
     // In a tree, the user may have opened a node far from the one that is still selected.
     if (selected.size() == 1 && (!mTable.GetTreeStamp() || selected != former))
-        mTable.EnsureCellVisible(hadCell ? column : -1, selected.front());
-    if (hadCell && (mTable.GetEditedCell() || !selected.empty())) {
+        mTable.EnsureCellVisible(column, selected.front());
+    if (column >= 0 && (mTable.GetEdit().GetCell() || !selected.empty())) {
         const int32_t place =
-            mTable.GetEditedCell() || mTable.IsRowSelected(row) ? row : mTable.RowToDisplay(mKnown[0]);
-        mTable.SetCurrentCell(column, place, {.makeVisible = false, .select = false});
+            mTable.GetEdit().GetCell() || mTable.IsRowSelected(row) ? row : mTable.RowToDisplay(mKnown[0]);
+        mTable.GetSelection().SetCurrent(column, place, {.makeVisible = false, .select = false});
     }
     if (!selected.empty() && !mTable.IsRowSelected(mTable.GetSelection().GetClicked().shiftAnchor.value_or(-1)))
         mTable.GetSelection().SetAnchors(selected.front());
@@ -53,8 +52,7 @@ void C_TableChoice::ShowServerSelection()
 
 void C_TableChoice::FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause)
 {
-    int32_t currentColumn, currentRow;
-    mTable.GetCurrentCell(currentColumn, currentRow);
+    const auto [currentColumn, currentRow] = mTable.GetSelection().GetPlace();
     const int32_t former = std::exchange(columnAtPress, -2);
     const bool sent = SendSelectionChanged(column, row, cause);
     if (column < 0) {
@@ -79,17 +77,16 @@ bool C_TableChoice::SendSelectionChanged(int32_t column, int32_t row, const S_Se
     if (!std::exchange(isDirty, false))
         return false;
     std::vector<int32_t> rows;
-    for (const int32_t place : mTable.GetSelectedRows()) {
+    for (const int32_t place : mTable.GetSelection().GetRows()) {
         if (const int32_t selected = mTable.DisplayToRow(place); selected >= 0)
             rows.push_back(selected);
     }
-    int32_t currentColumn, currentRow;
-    mTable.GetCurrentCell(currentColumn, currentRow);
+    const int32_t currentRow = mTable.GetSelection().GetPlace().row;
     const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
     if (std::exchange(mbReportsAll, false))
         for (int32_t i = 0; i == 0 || i < static_cast<int32_t>(rows.size()); ++i)
             mKnown.SetAt(i, ~mKnown.GetAt(i)); // every entry then counts as changed, so that it is sent
-    if (!mTable.GetEvents().SendSelection(mKnown, rows, mTable.ToServerCell(currentColumn, currentRow).row,
+    if (!mTable.GetEvents().SendSelection(mKnown, rows, mTable.ToServerCell(-1, currentRow).row,
                                           mTable.ToServerCell(column, row), cause.reason, delay))
         return false;
     mUnsent.Note();
@@ -107,7 +104,8 @@ void C_TableChoice::RecordSelection(C_Buffer& buffer, int32_t column, int32_t ro
     if (!recorder)
         return;
     if (column < 0 && row < 0) {
-        mTable.GetCurrentCell(column, row);
+        column = mTable.GetSelection().GetPlace().column;
+        row = mTable.GetSelection().GetPlace().row;
         reason = kWithoutCell;
     }
     if (row < 0 && isCaptionImage)

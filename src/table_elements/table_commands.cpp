@@ -4,6 +4,8 @@
 #include "forms/element_commands.h"
 #include "table_elements/column_element.h"
 
+#include "platform/system/system_values.h"
+
 namespace client {
 
 namespace {
@@ -25,6 +27,15 @@ void SetLineColour(C_Feme_Tabelle& table, int32_t colour)
     table.UpdateLayout();
 }
 
+// The background of every other row.
+void SetStripeColour(C_Feme_Tabelle& table, COLORREF colour)
+{
+    const bool isSystemColour = colour >> 24 == 0xFD;
+    const COLORREF plain = isSystemColour ? GetSysColor(colour & 0xFFFFFF) : colour & 0xFFFFFF;
+    table.colours.alternateBack = colour == kDefaultColour ? kUnsetColour : plain;
+    table.Invalidate();
+}
+
 // --- The current cell -----------------------------------------------------------------------------------------------
 
 // Selects this part of the text when the editor in the cell opens.
@@ -42,9 +53,8 @@ void FocusCell(C_Feme_Tabelle& table)
 // Answers with the column in which the selection is, if the table remembers one.
 void QueryCurrentColumn(C_Feme_Tabelle& table, C_Buffer& answer)
 {
-    int32_t column, row;
-    const bool isKnown =
-        table.GetCurrentCell(column, row) && table.options.remembersColumn && table.GetSelection().GetCount() > 0;
+    const int32_t column = table.GetSelection().GetPlace().column;
+    const bool isKnown = column >= 0 && table.options.remembersColumn && table.GetSelection().GetCount() > 0;
     answer.WriteInt32(isKnown ? column : 0);
 }
 
@@ -84,16 +94,16 @@ void QuerySortOrder(C_Feme_Tabelle& table, C_Buffer& answer)
 void SetScrollPosition(C_Feme_Tabelle& table, int32_t x, int32_t y)
 {
     if (x >= 0)
-        table.C_Gui_Table::ScrollTo(false, x, true);
+        table.GetScroll().ScrollToX(x);
     if (y >= 0)
-        table.C_Gui_Table::ScrollTo(true, y, true);
+        table.GetScroll().ScrollToY(y);
 }
 
 void QueryScrollPosition(C_Feme_Tabelle& table, C_Buffer& answer)
 {
     answer.WriteInt32(table.GetHeader().GetScrollX());
-    const int32_t top = std::max(table.GetTopRow(), 0);
-    answer.WriteInt32(std::max(table.GetPositions().GetPosition(top) + table.GetTopRowOffset(), 0));
+    const int32_t top = std::max(table.GetScroll().GetTopRow(), 0);
+    answer.WriteInt32(std::max(table.GetPositions().GetPosition(top) + table.GetScroll().GetTopRowOffset(), 0));
 }
 
 // They take the rest of the record.
@@ -109,11 +119,11 @@ constexpr S_WidgetCommand kTableCommands[] = {
     Order<&C_Feme_Tabelle::ShowCell>(25),
     OrderForEach<&C_Fe__ScrollSlave::ScrollAcrossWith>(41),
     OrderForEach<&C_Fe__ScrollSlave::ScrollDownWith>(42),
-    Order<&C_Feme_Tabelle::SetStripeColor, kNoColourWord>(64),
-    Order<&C_Feme_Tabelle::SetHotBackground, kColourNotSet>(74),
+    Order<&SetStripeColour, kNoColourWord>(64),
+    Order<&SetGridColour<C_Feme_Tabelle, &S_GridColours::hotBack>, kColourNotSet>(74),
     Order<&SetScrollPosition>(113),
     Order<&ReadFeedbackAreas>(165),
-    Order<&C_Feme_Tabelle::SetHotText, kColourNotSet>(209),
+    Order<&SetGridColour<C_Feme_Tabelle, &S_GridColours::hotText>, kColourNotSet>(209),
     Switch<&SetOption<&S_GridOptions::hasRowLines>>(13),
     Switch<&SetOption<&S_GridOptions::hasColumnLines>>(14),
     Switch<&SetOption<&S_GridOptions::allowsVerticalBar>>(118),

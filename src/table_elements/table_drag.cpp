@@ -23,8 +23,7 @@ C_TableDragDrop::C_TableDragDrop(C_Feme_Tabelle& table)
 
 std::vector<int32_t> C_TableDragDrop::GetDraggedColumns() const
 {
-    int32_t column = 0, row = 0;
-    mTable.GetCurrentCell(column, row);
+    const int32_t column = mTable.GetSelection().GetPlace().column;
     const bool isOne = mTable.C_Client__Element::GetStyle(false) & C_Feme_Tabelle::kRemembersColumn;
     std::vector<int32_t> columns;
     for (int32_t i = 1; i < mTable.GetColumnCount(); ++i)
@@ -51,7 +50,7 @@ DROPEFFECT C_TableDragDrop::GetLocalDragFormats(std::vector<UINT>& formats) cons
 
 bool C_TableDragDrop::GetDragText(C_StringU& text) const
 {
-    const std::vector<int32_t> rows = mTable.GetSelectedRows();
+    const std::vector<int32_t> rows = mTable.GetSelection().GetRows();
     C_StringList lines;
     for (const int32_t row : rows) {
         C_StringList cells;
@@ -67,7 +66,8 @@ bool C_TableDragDrop::GetDragText(C_StringU& text) const
 bool C_TableDragDrop::GetDragImage(HGLOBAL& packedBitmap) const
 {
     for (const int32_t column : GetDraggedColumns()) {
-        for (const int32_t row : HoldsImages(mTable, column) ? mTable.GetSelectedRows() : std::vector<int32_t>()) {
+        for (const int32_t row :
+             HoldsImages(mTable, column) ? mTable.GetSelection().GetRows() : std::vector<int32_t>()) {
             const auto* const cell = dynamic_cast<const C_Gui_TabFieldNum*>(mTable.GetField(column, row));
             if (!cell || !(cell->GetValue() > 1))
                 continue;
@@ -82,7 +82,7 @@ bool C_TableDragDrop::GetDragImage(HGLOBAL& packedBitmap) const
 
 bool C_TableDragDrop::WriteLocalDragSource(C_Buffer& buffer) const
 {
-    const std::vector<int32_t> rows = mTable.GetSelectedRows();
+    const std::vector<int32_t> rows = mTable.GetSelection().GetRows();
     buffer.WriteInt32(mTable.GetId());
     buffer.WriteInt32(static_cast<int32_t>(rows.size()));
     for (const int32_t row : rows)

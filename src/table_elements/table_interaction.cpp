@@ -30,7 +30,7 @@ void C_Feme_Tabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t, int32_t co
     if (oldColumn > 0 && column != 0 && (column >= 0 || row >= 0))
         mChoice->isDirty = true;
     C_Client__Element* element = GetColumnElement(column);
-    if (!HasFocus() || (!element && (column >= 0 || GetCurrentField()))) // row numbers belong to no element
+    if (!HasFocus() || (!element && (column >= 0 || GetSelection().GetCurrent()))) // row numbers belong to no element
         return;
     if (mHosted.HasFocus()) // the field in the cell has the focus
         return;
@@ -79,8 +79,7 @@ void C_Feme_Tabelle::OnCellClick(int32_t column, int32_t row, const CPoint& poin
 void C_Feme_Tabelle::OnLButtonDown(UINT flags, CPoint point)
 {
     HoldStep(GetController(), StepHold::Press);
-    int32_t row;
-    GetCurrentCell(mChoice->columnAtPress, row);
+    mChoice->columnAtPress = GetSelection().GetPlace().column;
     mPlace.click.reset();
     mPressedColumn = GetDataRect().PtInRect(point) ? ColumnFromPoint(point) : -1;
     mPressedRow = mPressedColumn < 0 ? -1 : RowFromY(point.y);
@@ -175,8 +174,7 @@ void C_Feme_Tabelle::OnContextMenu(int32_t column, int32_t row, const CPoint& po
 // An editor in a cell has the menu of the table, with its own commands below.
 bool C_Feme_Tabelle::OnEditorContextMenu(int32_t, CWnd& editor, const CPoint& point)
 {
-    int32_t column, row;
-    GetCurrentCell(column, row);
+    const auto [column, row] = GetSelection().GetPlace();
     if (IsRequested() || !mEvents.SendMenuRequest(ToServerCell(column, row)))
         return true;
     mMenuEditor = editor.m_hWnd;
@@ -190,7 +188,7 @@ bool C_Feme_Tabelle::OnEditorContextMenu(int32_t, CWnd& editor, const CPoint& po
 C_Gui_EditLineBase* C_Feme_Tabelle::TakeMenuEditor()
 {
     const HWND asked = std::exchange(mMenuEditor, 0);
-    CWnd* editor = GetEditorWindow();
+    CWnd* editor = GetEdit().GetWindow();
     return editor && editor->m_hWnd == asked ? dynamic_cast<C_Gui_EditLineBase*>(editor) : nullptr;
 }
 
@@ -226,10 +224,10 @@ bool C_Feme_Tabelle::KeepsKey(const S_ShortcutKey& key, HWND editor) const
                                 key.key == VK_BACK || (key.isCtrl && key.key >= 'A' && key.key <= 'Z');
     if (key.isKeyUp && givesCharacter)
         return true;
-    if (!GetEditorWindow() || GetEditorWindow()->m_hWnd != editor)
+    if (!GetEdit().GetWindow() || GetEdit().GetWindow()->m_hWnd != editor)
         return false;
     // Letters are of no use in number editors, so these always leave them to the form.
-    if (!HasExStyle(kSharesKeys) && !dynamic_cast<const C_Gui_TabWgtNumEditline*>(GetEditorWindow()))
+    if (!HasExStyle(kSharesKeys) && !dynamic_cast<const C_Gui_TabWgtNumEditline*>(GetEdit().GetWindow()))
         return true;
     if (key.isCtrl && !key.isAlt)
         return key.key == 'A' || key.key == 'C' || key.key == 'V' || key.key == 'X';
@@ -245,13 +243,13 @@ void C_Feme_Tabelle::OnKeyDown(UINT key, UINT repeat, UINT flags)
 
 const C_Client__Element* C_Feme_Tabelle::GetCurrentColumn() const
 {
-    const C_Gui_TabField* cell = GetCurrentField();
+    const C_Gui_TabField* cell = GetSelection().GetCurrent();
     return cell ? GetColumnElement(cell->GetColumn()) : nullptr;
 }
 
 POINT C_Feme_Tabelle::GetCurrentCorner() const
 {
-    const C_Gui_TabField* cell = GetCurrentField();
+    const C_Gui_TabField* cell = GetSelection().GetCurrent();
     CPoint corner = cell ? GetCellRect(cell->GetColumn(), cell->GetRow()).TopLeft() : CPoint();
     ClientToScreen(&corner);
     return corner;
@@ -265,14 +263,13 @@ void C_Feme_Tabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32
     C_TableColumnElement* element = GetColumnElement(column);
     SetFocusColumn(element);
     if (part == kLeftImage && element) {
-        ClearSelection();
+        GetSelection().Clear();
         mEvents.SendHeaderClick(GetColumnNumber(column), part);
     } else if (SortsByClick()) {
         ApplySort(column, kToggle);
     }
-    int32_t currentColumn, row;
-    if (GetCurrentCell(currentColumn, row))
-        SetCurrentCell(column, row, {.makeVisible = false, .select = false});
+    if (const int32_t row = GetSelection().GetPlace().row; row >= 0)
+        GetSelection().SetCurrent(column, row, {.makeVisible = false, .select = false});
     mChoice->isDirty = true;
     mChoice->isCaptionImage = part == kLeftImage;
     mChoice->FireSelectionEvents(column, -1);
@@ -335,7 +332,7 @@ void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
         GetHeader().GetEntry(column)->sortMarker = kNotSorted;
         ClearSort();
     } else {
-        SetSortMarker(column, direction);
+        GetHeader().SetSortMarker(column, direction);
         if (tree)
             tree->RebuildTree(); // nodes are sorted below their parents
         // Rows with equal values stay in the order of the column that was sorted before.
@@ -404,11 +401,11 @@ void C_Feme_Tabelle::OnCellEditEnded(int32_t column, int32_t row, bool applied, 
     C_Client__Element* next = focus ? FindElementOfWindow(focus) : nullptr;
     S_ServerCell nextCell;
     if (auto* table = dynamic_cast<C_Feme_Tabelle*>(next)) {
-        int32_t nextColumn = mPressedColumn, nextRow = mPressedRow;
+        int32_t nextColumn = mPressedColumn;
         if (table != this)
-            table->GetCurrentCell(nextColumn, nextRow);
+            nextColumn = table->GetSelection().GetPlace().column;
         else
-            nextCell = ToServerCell(nextColumn, nextRow);
+            nextCell = ToServerCell(mPressedColumn, mPressedRow);
         if (C_TableColumnElement* nextElement = table->GetColumnElement(nextColumn))
             next = nextElement;
     }
@@ -445,17 +442,15 @@ void C_Feme_Tabelle::OnMergedGroupToggled(int32_t column, int32_t row, bool wasC
 // Every package tells where the current cell is, if that has changed.
 void C_Feme_Tabelle::WriteElementInfo(C_Buffer& buffer)
 {
-    int32_t column, row;
-    const bool hasCell = GetCurrentCell(column, row);
-    const CRect rect = hasCell ? GetCellRect(column, row) : CRect();
+    const auto [column, row] = GetSelection().GetPlace();
+    const CRect rect = GetCellRect(column, row);
     POINT point;
     GetCursorPos(&point);
     ScreenToClient(&point);
     const bool isRepeated = g_ReplayInputState != -1; // in a replay the mouse is elsewhere
-    const bool isPressed = hasCell && GetInputState() & kLeftButtonDown && (isRepeated || rect.PtInRect(point));
-    const int32_t serverRow = hasCell ? DisplayToRow(row) : -1;
-    mEvents.WriteCurrentCellRect(buffer, {{rect.left, rect.top, rect.right, rect.bottom}, column, serverRow}, isPressed,
-                                 SelectsRecords());
+    const bool isPressed = column >= 0 && GetInputState() & kLeftButtonDown && (isRepeated || rect.PtInRect(point));
+    mEvents.WriteCurrentCellRect(buffer, {{rect.left, rect.top, rect.right, rect.bottom}, column, DisplayToRow(row)},
+                                 isPressed, SelectsRecords());
     GetController()->RegisterGeometryReport(this);
 }
 

@@ -10,12 +10,8 @@ namespace client {
 
 void C_Feme_TabelleBase::ApplyColours(bool force)
 {
-    const S_TableColours& words = mColourWords;
-    const auto colour = [](int32_t word) { return static_cast<COLORREF>(word); };
-    SetColors(force, colour(words.selectionText), colour(words.selectionBack), colour(words.inactiveText),
-              colour(words.inactiveBack), colour(words.hotText), colour(words.hotBack), colour(words.alternateBack),
-              colour(words.dropMarker), colour(words.auxMarker), colour(words.background));
-    GetHeader().frameLineColour = colour(mHeaderLineColour);
+    SetColors(force, mColourWords);
+    GetHeader().frameLineColour = mHeaderLineColour;
 }
 
 void C_Feme_TabelleBase::ApplyStyles(uint32_t oldAttributes)
@@ -110,7 +106,7 @@ void C_Feme_TabelleBase::MakeTypelessCell(const C_TableColumnElement& column, in
     C_Gui_TabField* cell = type == 0 ? nullptr : column.GetGridColumn()->EnsureFieldType(place, type);
     if (cell && cell->GetCellType() != type) {
         cell->SetCellType(type);
-        MeasureRowAgain(place); // kinds differ in height
+        GetRowHeights().MeasureRowAgain(place); // kinds differ in height
     }
 }
 
@@ -210,10 +206,10 @@ void C_Feme_TabelleBase::ApplyRowStyles()
         const auto changesHeight = [this](const auto& entry) {
             const C_FLib__WSTI::C_FLib__WSTIData& style = entry.second;
             return style.elementIds[0] > 0 || style.elementIds[1] > 0 || style.Has(C_FLib__WSTI::kSwitch2) ||
-                   (style.fontId >= 0 && ChangesHeight(static_cast<uint16_t>(style.fontId)));
+                   (style.fontId >= 0 && GetRowHeights().ChangesHeight(static_cast<uint16_t>(style.fontId)));
         };
         if (!shown->Has(C_Gui_TabRow::kMeasuredAlone) && std::ranges::any_of(styles.entries, changesHeight))
-            MeasureRowAlone(place);
+            GetRowHeights().MeasureRowAlone(place);
         const C_FLib__WSTI::C_FLib__WSTIData* ofRow = styles.FindEntry(C_FLib__WSTI::kWholeRow);
         C_Gui_TabFieldTableTreeNode* node = tree ? tree->GetNode(place) : nullptr;
         if (const C_FLib__WSTI::S_TreeNodeImages* box = node && ofRow ? ofRow->nodeImages.get() : nullptr)
@@ -229,7 +225,7 @@ void C_Feme_TabelleBase::MeasureRowsWith(int32_t elementId)
     for (const auto& [styleRow, styles] : mStyles.GetStyleRows()) {
         for (const auto& [column, style] : styles.entries) {
             if (style.elementIds[0] == elementId || style.elementIds[1] == elementId)
-                MeasureRowAlone(FindStyledPlace(styleRow));
+                GetRowHeights().MeasureRowAlone(FindStyledPlace(styleRow));
         }
     }
 }

@@ -23,10 +23,9 @@ void C_TableReplay::TakeFocusFor(const C_Client__Element& column)
     mTable.TakeFocusAt(pressedColumn);
     // If the server has selected a row, the recorded click may have gone into that row: then only the change of the
     // focus was recorded. So the cell there becomes current.
-    int32_t currentColumn, row;
-    if (const auto rows = mTable.GetSelectedRows();
-        pressedColumn > 0 && rows.size() == 1 && !mTable.GetCurrentCell(currentColumn, row)) {
-        mTable.SetCurrentCell(pressedColumn, rows.front(), {.makeVisible = false, .select = false});
+    if (const auto rows = mTable.GetSelection().GetRows();
+        pressedColumn > 0 && rows.size() == 1 && !mTable.GetSelection().GetCurrent()) {
+        mTable.GetSelection().SetCurrent(pressedColumn, rows.front(), {.makeVisible = false, .select = false});
         mAssumedCellStep = GetRecorderShare().stepCount;
     }
 }
@@ -35,7 +34,7 @@ void C_TableReplay::RepeatCaptionClick(const S_ShortcutEntry& entry)
 {
     // The click that was assumed for the focus was really this one on the caption, so no cell is current.
     const bool isAssumed = std::exchange(mAssumedCellStep, -1) == GetRecorderShare().stepCount;
-    if (const C_Gui_TabField* cell = mTable.GetCurrentField(); cell && isAssumed)
+    if (const C_Gui_TabField* cell = mTable.GetSelection().GetCurrent(); cell && isAssumed)
         mTable.GetSelection().ForgetCell(*cell);
     const auto* target = dynamic_cast<C_TableColumnElement*>(mTable.GetController()->FindElement(entry.targetId));
     const bool isRightClick = entry.inputState & kRightButtonDown;
@@ -78,7 +77,7 @@ bool C_TableReplay::SelectCell(const S_ShortcutEntry& entry)
     const int32_t place = FindRowOf(entry, column);
     if (place < 0) {
         if (entry.narrowText.IsEmpty())
-            mTable.ClearSelection();
+            mTable.GetSelection().Clear();
         return false;
     }
     const C_Gui_TabField* cell = mTable.GetField(column, place);
@@ -90,12 +89,12 @@ bool C_TableReplay::SelectCell(const S_ShortcutEntry& entry)
 
 void C_TableReplay::RepeatSelection(int32_t reason)
 {
-    int32_t column, row;
+    const auto [column, row] = mTable.GetSelection().GetPlace();
     if (reason == kWithoutCell)
         mTable.GetChoice().FireSelectionEvents(-1, -1);
-    else if (reason == kSpaceOnNode && mTable.GetCurrentCell(column, row))
+    else if (reason == kSpaceOnNode && column >= 0)
         mTable.OnTreeSpaceKey(column, row);
-    else if (mTable.GetCurrentCell(column, row))
+    else if (column >= 0)
         mTable.GetChoice().FireSelectionEvents(column, row, {.reason = reason});
 }
 
@@ -136,12 +135,11 @@ void C_TableReplay::RepeatColumnMove(const S_ShortcutEntry& entry)
 // If the cell is the current one, a step before has chosen it, and the server has heard of that.
 void C_TableReplay::RepeatToggle(int32_t column, int32_t row)
 {
-    int32_t currentColumn, currentRow;
-    if (mTable.GetCurrentCell(currentColumn, currentRow) && currentColumn == column && currentRow == row) {
+    if (mTable.GetSelection().IsCurrent(column, row)) {
         mTable.GetColumnElement(column)->SendCellValue(row);
     } else {
-        mTable.ClearSelection();
-        mTable.SetCurrentCell(column, row, {.makeVisible = false});
+        mTable.GetSelection().Clear();
+        mTable.GetSelection().SetCurrent(column, row, {.makeVisible = false});
         mTable.OnCellValueChanged(column, row);
     }
     mTable.OnCellToggled(column, row);
@@ -149,7 +147,7 @@ void C_TableReplay::RepeatToggle(int32_t column, int32_t row)
 
 bool C_TableReplay::Run(const S_ShortcutEntry& entry)
 {
-    int32_t column, row;
+    const auto getCell = [this] { return mTable.GetSelection().GetCurrent(); };
     switch (entry.action) {
     case ShortcutAction::ChooseCell:
         if (SelectCell(entry))
@@ -158,8 +156,8 @@ bool C_TableReplay::Run(const S_ShortcutEntry& entry)
     case ShortcutAction::DoubleClick:
         if (entry.GetNumber(1) < 0)
             mTable.GetEvents().SendDoubleClick(mTable.ToServerCell(-1, -1), {});
-        else if (mTable.GetCurrentCell(column, row))
-            mTable.GetEvents().SendDoubleClick(mTable.ToServerCell(column, row),
+        else if (const C_Gui_TabField* cell = getCell())
+            mTable.GetEvents().SendDoubleClick(mTable.ToServerCell(cell->GetColumn(), cell->GetRow()),
                                                {entry.GetNumber(0), entry.GetNumber(1)});
         else
             entry.ReportMissingRow();
@@ -176,8 +174,8 @@ bool C_TableReplay::Run(const S_ShortcutEntry& entry)
     case ShortcutAction::MoveColumn: RepeatColumnMove(entry); return true;
     case ShortcutAction::LeaveCell: RepeatEndOfEdit(entry); return true;
     case ShortcutAction::ToggleGroup:
-        if (SelectCell(entry) && mTable.GetCurrentCell(column, row))
-            mTable.GetColumn(column)->GetStamp().ToggleGroup(*mTable.GetField(column, row));
+        if (SelectCell(entry) && getCell())
+            getCell()->GetStamp()->ToggleGroup(*getCell());
         return true;
     default: return false;
     }
@@ -190,8 +188,7 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
     if (!mColumn || (!enters && entry.action != ShortcutAction::ChooseInCell))
         return false;
     TakeFocusForAction(*this);
-    int32_t column, place;
-    mTable->GetCurrentCell(column, place);
+    auto [column, place] = mTable->GetSelection().GetPlace();
     if (!enters) {
         const C_Gui_TabStampWithButton* stamp = mColumn->GetStamp().AsButtonStamp();
         int32_t item = stamp ? FindRecordedItem(entry.text, stamp->entries.GetCount(),
@@ -226,6 +223,7 @@ bool C_TableColumnElement::RunShortcutAction(const S_ShortcutEntry& entry)
 
 // --- Queries of the server and of tests -----------------------------------------------------------------------------
 
+// Whoever asks takes the answer apart, so the separators must stay as they are.
 C_StringU C_TableReplay::QueryTableProperty(TableProperty property) const
 {
     C_StringU text;
@@ -257,7 +255,7 @@ C_StringU C_TableReplay::QueryTableProperty(TableProperty property) const
     case TableProperty::RowPlaces:
         for (int32_t row = 0; row < mTable.GetRowCount(); ++row) {
             text.AppendText(row > 0 ? u"^" : u"");
-            const int32_t top = mTable.GetRow(row)->GetScreenPosition();
+            const int32_t top = mTable.GetRowScreenPosition(row);
             if (tree)
                 text.Append(describePlace(tree->FindParts(row).button));
             else if (top >= 0)
@@ -290,12 +288,13 @@ C_StringU C_TableReplay::QueryTableProperty(TableProperty property) const
         break;
     case TableProperty::ScrollPosition:
         text.Format(u"%d;%d", mTable.GetHeader().GetScrollX(),
-                    mTable.GetPositions().GetPosition(std::max(mTable.GetTopRow(), 0)) + mTable.GetTopRowOffset());
+                    mTable.GetPositions().GetPosition(std::max(mTable.GetScroll().GetTopRow(), 0)) +
+                        mTable.GetScroll().GetTopRowOffset());
         break;
     case TableProperty::RowPositions:
         add(-1);
         for (int32_t row = 0; row < mTable.GetRowCount(); ++row)
-            add(tree && tree->GetNode(row) ? tree->GetNode(row)->GetDepth() : mTable.GetRow(row)->GetScreenPosition());
+            add(tree && tree->GetNode(row) ? tree->GetNode(row)->GetDepth() : mTable.GetRowScreenPosition(row));
         break;
     }
     return text;
@@ -312,16 +311,15 @@ void C_TableColumnElement::WriteXmlContent(C_XmlString& xml) const
 {
     constexpr uint32_t kSecondImages = 0x40000000;
     if (mColumn)
-        WriteColumnContent(*mTable, mColumn->GetIndex(), mColumnType, mTable->GetSelectedRows(),
+        WriteColumnContent(*mTable, mColumn->GetIndex(), mColumnType, mTable->GetSelection().GetRows(),
                            mAttributeWord & kSecondImages, xml);
 }
 
 C_Client__Element* C_TableReplay::GetCellElement(int32_t columnId, int32_t row, const C_StringA& rowTexts) const
 {
-    int32_t gridColumn = -1, place = -1;
-    if (row < 0) {
-        mTable.GetCurrentCell(gridColumn, place);
-    } else {
+    auto [gridColumn, place] = mTable.GetSelection().GetPlace();
+    if (row >= 0) {
+        gridColumn = -1;
         for (const C_TableColumnElement* column : mTable.GetColumnElements()) {
             if (column->GetId() == columnId)
                 gridColumn = column->GetGridIndex();

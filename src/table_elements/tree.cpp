@@ -41,14 +41,14 @@ bool C_Feme_TableTree::SelectInPlaceOfDescendants(const C_Gui_TabFieldTableTreeN
         changed |= IsRowSelected(row) && GetSelection().SetSelected(row, false, true);
     }
     if (changed)
-        SelectRow(place);
+        GetSelection().Select(place);
     mChoice->isDirty |= changed;
     return changed;
 }
 
 void C_Feme_TableTree::GoToClosedNode(const C_Gui_TabFieldTableTreeNode& node, int32_t reason)
 {
-    SetCurrentCell(node.GetColumn(), node.GetRow(), {.makeVisible = false, .select = false});
+    GetSelection().SetCurrent(node.GetColumn(), node.GetRow(), {.makeVisible = false, .select = false});
     mChoice->FireSelectionEvents(node.GetColumn(), node.GetRow(), {.reason = reason});
 }
 
@@ -79,12 +79,11 @@ bool C_Feme_TableTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, b
 // Repeats recorded steps: nodes that open, alone or with all below them, and close.
 bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
 {
-    int32_t column, row;
     const ShortcutAction step = entry.action;
     if (step != ShortcutAction::UnfoldNode && step != ShortcutAction::FoldNode && step != ShortcutAction::ChooseNode &&
         step != ShortcutAction::UnfoldBranch)
         return C_Feme_Tabelle::RunShortcutAction(entry);
-    if (!mReplay.SelectCell(entry) || !GetCurrentCell(column, row))
+    if (!mReplay.SelectCell(entry) || !GetSelection().GetCurrent())
         return true;
     if (step == ShortcutAction::ChooseNode) {
         mReplay.RepeatSelection(entry.GetNumber(1));
@@ -92,7 +91,8 @@ bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
     }
     mChoice->isDirty = false; // the choice was reported in an event of its own
     if (GetTreeStamp())
-        GetTreeStamp()->SetExpanded(row, step != ShortcutAction::FoldNode, step == ShortcutAction::UnfoldBranch);
+        GetTreeStamp()->SetExpanded(GetSelection().GetPlace().row, step != ShortcutAction::FoldNode,
+                                    step == ShortcutAction::UnfoldBranch);
     return true;
 }
 
@@ -101,7 +101,7 @@ bool C_Feme_TableTree::RunShortcutAction(const S_ShortcutEntry& entry)
 bool C_Feme_TreeTree::OnNodeExpandChanging(C_Gui_TabFieldTableTreeNode& node, bool expand, bool recursive)
 {
     mEvents.SendNodeToggled(node.dataRow, expand, recursive, GetRowText(*this, node.GetRow()));
-    if (!expand && (SelectInPlaceOfDescendants(node) || GetCurrentField()))
+    if (!expand && (SelectInPlaceOfDescendants(node) || GetSelection().GetCurrent()))
         GoToClosedNode(node, kNodeToggled);
     return !node.GetChildren().empty();
 }
@@ -164,7 +164,7 @@ void C_Feme_TreeTree::ApplySort(int32_t column, int32_t direction)
     C_Gui_TabStampTree* tree = GetTreeStamp();
     if (!mTreeColumn || !tree || column != tree->GetColumnIndex() || mbArranging)
         return;
-    SetSortMarker(column, direction);
+    GetHeader().SetSortMarker(column, direction);
     if (direction == kNotSorted)
         ClearSort();
     mPlace.Note();
@@ -249,7 +249,7 @@ void C_Feme_TreeTree::ForgetNodeDrag()
     if (std::exchange(mDragged, {}).empty())
         return;
     ReleaseCapture();
-    SetCursorShape(0);
+    GetMouse().SetCursorShape(0);
 }
 
 void C_Feme_TreeTree::OnKeyDown(UINT key, UINT repeat, UINT flags)
@@ -292,7 +292,7 @@ void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
         return C_Feme_TableTree::OnMouseMove(flags, point);
     const CSize moved = point - *mPressPoint;
     if (std::abs(moved.cx) > kStartDistance || std::abs(moved.cy) > kStartDistance) {
-        for (const int32_t row : GetSelectedRows()) {
+        for (const int32_t row : GetSelection().GetRows()) {
             const C_Fe__TreeNode* node = mTreeColumn->FindNode(GetTreeStamp()->GetNode(row));
             mDragged.push_back(node ? node->GetId() : -1);
         }
@@ -311,16 +311,16 @@ void C_Feme_TreeTree::OnMouseMove(UINT flags, CPoint point)
 void C_Feme_TreeTree::TrackNodeDrag(const CPoint& point)
 {
     constexpr UINT kPause = 100; // in milliseconds, as the user cannot hit rows that fly by
-    const int32_t top = GetTopRow(), row = RowFromY(point.y);
-    const bool isAtEdge = row >= 0 && (row == top || row == GetLastVisibleRow());
+    const int32_t top = GetScroll().GetTopRow(), row = RowFromY(point.y);
+    const bool isAtEdge = row >= 0 && (row == top || row == GetScroll().GetLastVisibleRow());
     if (!isAtEdge) {
         mEdgeScroll.Begin();
     } else if (mEdgeScroll.IsDue(kPause)) {
-        row == top ? ScrollRowUp() : ScrollRowDown();
+        GetScroll().ScrollByRow(row != top);
         UpdateWindow();
     }
     SetTimer(kNodeDragTimer, kPause); // the table scrolls on while the mouse rests
-    SetCursorShape(FindDropPlace(point) == kNoDropHere ? IDC_NO : IDC_SIZEALL);
+    GetMouse().SetCursorShape(FindDropPlace(point) == kNoDropHere ? IDC_NO : IDC_SIZEALL);
 }
 
 void C_Feme_TreeTree::OnTimer(UINT_PTR id)

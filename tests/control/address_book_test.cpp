@@ -100,7 +100,7 @@ TEST_F(AddressBookTest, TheMarkedPersonIsTheOneThatChanges)
     const auto details = [this] { return mRun.Find(kLastName).GetWindow()->GetWindowText(); };
     const auto marked = [this] {
         const auto& list = mRun.Find<C_Feme_Tabelle>(kList);
-        const std::vector<int32_t> rows = list.GetSelectedRows();
+        const std::vector<int32_t> rows = list.GetSelection().GetRows();
         return rows.size() == 1 ? std::u16string(list.GetCellText(1, rows[0]).GetView()) : u"nobody, or several";
     };
     Screen().Click(POINT{60, 225}).Wait(1000);
@@ -111,7 +111,7 @@ TEST_F(AddressBookTest, TheMarkedPersonIsTheOneThatChanges)
     Screen().Click(POINT{100, 48}).Type(letters).Wait(1000);
     EXPECT_FALSE(Screen().Find(u"5000 people"));
     EXPECT_EQ(marked(), details());
-    EXPECT_EQ(mRun.Find<C_Feme_Tabelle>(kList).GetSelectedRows()[0], 0) << "the list begins with the first hit";
+    EXPECT_EQ(mRun.Find<C_Feme_Tabelle>(kList).GetSelection().GetRows()[0], 0) << "the list begins with the first hit";
 
     Screen().Type(u"x").Wait(1000); // nobody matches this search
     Screen().Key('A', {VK_CONTROL}).Key(VK_DELETE).Wait(1000);

@@ -420,8 +420,8 @@ TEST(LongText, LetsNoTableJumpWhileItGrows)
         int32_t last = 0;
         while (table.GetRowScreenPosition(last + 1) >= 0)
             ++last;
-        table.SetCurrentCell(1, last - 1, {});
-        ASSERT_EQ(table.GetTopRow(), 0);
+        table.GetSelection().SetCurrent(1, last - 1, {});
+        ASSERT_EQ(table.GetScroll().GetTopRow(), 0);
         const int32_t former = table.ClientRect().Height();
         if (isTyped) {
             Screen().Click(editor.GetHwnd());
@@ -432,7 +432,7 @@ TEST(LongText, LetsNoTableJumpWhileItGrows)
             Screen().Wait(1000);
         }
         EXPECT_LT(table.ClientRect().Height(), former - 40);
-        EXPECT_EQ(table.GetTopRow() == 0, isTyped);
+        EXPECT_EQ(table.GetScroll().GetTopRow() == 0, isTyped);
     }
 }
 

@@ -72,7 +72,7 @@ protected:
             return std::to_string(month->GetSelectedDate().ToPacked());
         if (const auto* table = dynamic_cast<C_Feme_Tabelle*>(&element)) {
             std::string rows;
-            for (const int32_t row : table->GetSelectedRows())
+            for (const int32_t row : table->GetSelection().GetRows())
                 rows += std::to_string(row) + ' ';
             return rows;
         }

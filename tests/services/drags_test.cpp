@@ -106,7 +106,7 @@ void DragFromOutside(platform::DragStep step, POINT point)
 int32_t CountScrolledSteps(const C_Client__Element& element)
 {
     if (const auto* table = dynamic_cast<const C_Gui_Table*>(&element))
-        return table->GetTopRow();
+        return table->GetScroll().GetTopRow();
     int32_t steps = 0;
     std::sscanf(element.GetScrollStateString().GetText(), "0;%d", &steps);
     return steps;

@@ -24,7 +24,7 @@ TEST(Table, CreatesOnlyVisibleCells)
     Screen().Run();
     EXPECT_LT(orders.filled, 200);
     Screen().Key(VK_END);
-    EXPECT_EQ(orders.GetLastVisibleRow(), 99999);
+    EXPECT_EQ(orders.GetScroll().GetLastVisibleRow(), 99999);
     EXPECT_LT(orders.filled, 400);
     Look("end");
 }
@@ -43,7 +43,7 @@ TEST(Table, MeasuresRowsThatWereNeverVisible)
     Letters letters;
     letters.RecalcLayout();
     for (int32_t row = 30; row < 38; ++row)
-        letters.MeasureRowAlone(row);
+        letters.GetRowHeights().MeasureRowAlone(row);
     letters.RecalcLayout();
     EXPECT_GT(letters.GetRow(37)->GetHeight(), 0);
 }
@@ -69,11 +69,11 @@ TEST(Table, ADoubleClickOnAPartlyHiddenRowIsForThatRow)
     const TestStage stage;
     Opened orders;
     Screen().Run();
-    const int32_t row = orders.GetLastVisibleRow();
+    const int32_t row = orders.GetScroll().GetLastVisibleRow();
     const CRect cell = orders.GetCellRect(Orders::kNumber, row);
     ASSERT_GT(cell.bottom, orders.GetDataRect().bottom);
     Screen().DoubleClick(POINT{cell.left + 5, cell.top + 2}); // the first press scrolls the row into view
-    EXPECT_GT(orders.GetTopRow(), 0);
+    EXPECT_GT(orders.GetScroll().GetTopRow(), 0);
     EXPECT_EQ(orders.opened, row);
 }
 
@@ -169,15 +169,14 @@ TEST(Table, MouseAndKeysSelectAndEdit)
     };
     for (const auto& [rule, act, result] : steps) {
         act();
-        int32_t column, row;
-        const bool isSomewhere = orders.GetCurrentCell(column, row);
+        const auto [column, row] = orders.GetSelection().GetPlace();
         std::string state = std::to_string(column) + "," + std::to_string(row);
-        if (const CWnd* editor = orders.GetEditorWindow())
+        if (const CWnd* editor = orders.GetEdit().GetWindow())
             state += "=" + Utf8FromWide(editor->GetWindowText());
-        else if (isSomewhere && !orders.Text(column, row).empty())
+        else if (column >= 0 && !orders.Text(column, row).empty())
             state += " " + orders.Text(column, row);
         state += " rows";
-        for (const int32_t selected : orders.GetSelectedRows())
+        for (const int32_t selected : orders.GetSelection().GetRows())
             state += " " + std::to_string(selected);
         EXPECT_EQ(state, result) << rule;
     }
@@ -192,7 +191,7 @@ TEST(Table, OneOfSeveralEqualCellsIsEdited)
     orders.SetFocus();
     Screen().Run();
     ASSERT_TRUE(orders.GetField(Orders::kNote, 3)->Has(C_Gui_TabField::kGrouped));
-    orders.SetCurrentCell(Orders::kNote, 1, {});
+    orders.GetSelection().SetCurrent(Orders::kNote, 1, {});
     Screen().Type(u"new").Key(VK_RETURN);
     EXPECT_FALSE(orders.GetField(Orders::kNote, 1)->Has(C_Gui_TabField::kGrouped)) << "the others show what they hold";
     EXPECT_TRUE(orders.GetField(Orders::kNote, 2)->Has(C_Gui_TabField::kGroupStart));
@@ -209,7 +208,7 @@ TEST(Table, GroupsOpenAgainByTheirMarker)
     for (const bool isShown : {false, true, false, true}) {
         Screen().Click(marker);
         EXPECT_EQ(orders.GetRow(2)->IsShown(), isShown);
-        EXPECT_FALSE(orders.GetEditorWindow());
+        EXPECT_FALSE(orders.GetEdit().GetWindow());
     }
 }
 
@@ -250,7 +249,7 @@ TEST(Table, AFittedCaptionCanBeReadBesideTheMarkOfSorting)
         return dots;
     };
     const std::vector<COLORREF> plain = caption();
-    orders.SetSortMarker(Orders::kPaid, C_Gui_Table::kAscending);
+    orders.GetHeader().SetSortMarker(Orders::kPaid, C_Gui_Table::kAscending);
     EXPECT_TRUE(caption() == plain);
 }
 
@@ -278,7 +277,7 @@ TEST(Table, Scrolls)
     const TestStage stage;
     Orders orders(1000);
     Screen().Run();
-    const int32_t page = orders.GetLastVisibleRow();
+    const int32_t page = orders.GetScroll().GetLastVisibleRow();
     struct
     {
         UINT code;
@@ -286,17 +285,17 @@ TEST(Table, Scrolls)
     } steps[] = {{SB_LINEDOWN, 1}, {SB_LINEUP, 0}, {SB_LINEUP, 0}, {SB_PAGEDOWN, page - 1}, {SB_PAGEUP, 0}};
     for (const auto& step : steps) {
         orders.SendMessage(WM_VSCROLL, step.code, 0);
-        EXPECT_EQ(orders.GetTopRow(), step.top) << step.code;
+        EXPECT_EQ(orders.GetScroll().GetTopRow(), step.top) << step.code;
     }
     Screen().Move(orders.Middle(1, 1)).Wheel(-1);
-    EXPECT_EQ(orders.GetTopRow(), 3);
+    EXPECT_EQ(orders.GetScroll().GetTopRow(), 3);
     orders.EnsureCellVisible(-1, 500);
     Screen().Run();
     EXPECT_EQ(orders.RowFromY(orders.GetRowScreenPosition(500) + 1), 500);
     orders.SetRowCount(5);
     Screen().Run();
-    EXPECT_EQ(orders.GetTopRow(), 0);
-    EXPECT_FALSE(orders.HasVerticalBar());
+    EXPECT_EQ(orders.GetScroll().GetTopRow(), 0);
+    EXPECT_FALSE(orders.GetScroll().HasVerticalBar());
     Screen().Wait(6000);
     EXPECT_FALSE(GetWindow(orders.m_hWnd, GW_CHILD)) << "bars that nobody needs are freed";
 }
@@ -307,7 +306,7 @@ TEST(Table, ScrollsSidewaysBesideFixedColumns)
     Orders orders(30, 300, 200);
     orders.GetColumn(Orders::kNumber)->SetScrolling(false);
     Screen().Run();
-    ASSERT_TRUE(orders.HasHorizontalBar());
+    ASSERT_TRUE(orders.GetScroll().HasHorizontalBar());
     orders.SendMessage(WM_HSCROLL, SB_LINERIGHT, 0);
     Screen().Run();
     Look("sideways");
@@ -357,8 +356,8 @@ TEST(Table, ElementsInCellsScrollBelowHeaderAndFixedColumns)
     const auto at = [&](POINT point) { return ::platform::GetDlgCtrlID(WindowFromPoint(point)); };
     const CRect customer = orders.GetCellRect(Orders::kCustomer, 1);
     EXPECT_EQ(at(customer.CenterPoint()), Orders::kCustomer);
-    orders.ScrollTo(true, customer.top - orders.GetDataRect().top + 10, true);
-    orders.ScrollTo(false, 20, true);
+    orders.GetScroll().ScrollToY(customer.top - orders.GetDataRect().top + 10);
+    orders.GetScroll().ScrollToX(20);
     Screen().Run();
     Look("elements2");
     const int top = orders.GetDataRect().top;
@@ -374,8 +373,8 @@ TEST(Table, StaysSortedWhenOtherColumnsAreAddedAndRemoved)
 {
     const TestStage stage;
     Orders orders;
-    orders.SetSortMarker(Orders::kCustomer, Orders::kAscending);
-    orders.SetSortMarker(Orders::kAmount, Orders::kAscending);
+    orders.GetHeader().SetSortMarker(Orders::kCustomer, Orders::kAscending);
+    orders.GetHeader().SetSortMarker(Orders::kAmount, Orders::kAscending);
     const auto sorted = [&header = orders.GetHeader()] {
         return std::vector{header.sortEntry, header.previousSortEntry};
     };

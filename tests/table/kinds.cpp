@@ -62,7 +62,7 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     EXPECT_EQ(text(5, 1), "0");
 
     table.SetFocus();
-    table.SetCurrentCell(1, 0, {});
+    table.GetSelection().SetCurrent(1, 0, {});
     Screen().Key(VK_RETURN).Key(VK_UP).Key(VK_TAB);
     EXPECT_EQ(text(1, 0), "25.12.26") << "arrows change the part of the date";
     Screen().Type(u"3").Key(VK_RETURN);
@@ -75,23 +75,23 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     EXPECT_EQ(text(3, 0), "8");
     spin.hasButtonsInCells = false; // then the editor has the buttons
     click(cell.top + 3);
-    ASSERT_TRUE(table.GetEditorWindow());
+    ASSERT_TRUE(table.GetEdit().GetWindow());
     click(cell.top + 3);
     EXPECT_EQ(text(3, 0), "9") << "at once";
-    EXPECT_TRUE(table.GetEditorWindow());
+    EXPECT_TRUE(table.GetEdit().GetWindow());
     Screen().Key(VK_ESCAPE).Type(u"25").Key(VK_RETURN);
     EXPECT_EQ(text(3, 0), "25");
     table.GetField(6, 0)->SetText(u"Tea");
-    table.SetCurrentCell(6, 0, {});
+    table.GetSelection().SetCurrent(6, 0, {});
     Screen().Key(VK_RETURN).Key(VK_END).Type(u" time").Key(VK_HOME).Type(u"Hot ").Key('Z', {VK_CONTROL}).Key(VK_RETURN);
     EXPECT_EQ(text(6, 0), "Tea time") << "texts go back step by step";
     for (const auto& [column, value] : {std::pair(1, "25.12.26"), std::pair(2, "3,00 EUR"), std::pair(3, "25"),
                                         std::pair(6, "Tea time"), std::pair(7, "12-34")}) {
-        table.SetCurrentCell(column, 0, {});
+        table.GetSelection().SetCurrent(column, 0, {});
         Screen().Type(u"7").Key('Z', {VK_CONTROL}).Key(VK_RETURN);
         EXPECT_EQ(text(column, 0), value) << "Ctrl+Z brings back the value that a key has replaced";
     }
-    table.SetCurrentCell(3, 0, {});
+    table.GetSelection().SetCurrent(3, 0, {});
     Screen().Key(VK_RETURN).Key('Z', {VK_CONTROL}).Type(u"8").Key(VK_RETURN);
     EXPECT_EQ(text(3, 0), "8") << "a key replaces the value, also behind a Ctrl+Z that had nothing to take back";
     Screen().Click(table.GetCellRect(4, 1).CenterPoint());
@@ -146,7 +146,7 @@ TEST(TableKinds, EditingDoesNotMoveTheText)
         };
         for (int32_t column = 1; column <= kColumns; ++column) {
             for (const int32_t row : {0, 1}) {
-                table.SetCurrentCell(column, row, {});
+                table.GetSelection().SetCurrent(column, row, {});
                 Screen().Key(VK_RETURN).Key(column == 4 ? VK_RIGHT : VK_END);
                 EXPECT_EQ(findDigits(column, row), findDigits(column, row + 2)) << "column " << column << ", " << row;
                 Screen().Key(VK_ESCAPE);
@@ -205,18 +205,18 @@ TEST(TableKinds, ACalendarDropsDownUnderDates)
     EXPECT_EQ(AsDateCell(table.GetField(1, 0))->GetDate(),
               C_DateTime(C_Date::FromYmd(2026, 12, 31), 18, 0, 0).ToDouble(false))
         << "a week later, at the same time";
-    EXPECT_FALSE(table.GetEditorWindow());
+    EXPECT_FALSE(table.GetEdit().GetWindow());
 
     Screen().Key(VK_DOWN, {VK_MENU}).Type(u"05062027").Key(VK_RETURN);
     EXPECT_EQ(table.GetCellText(1, 0), u"05.06.27") << "typed beside the open calendar";
-    table.SetCurrentCell(1, 1, {});
+    table.GetSelection().SetCurrent(1, 1, {});
     Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_ESCAPE);
     EXPECT_EQ(table.GetCellText(1, 1), u"") << "no day was chosen";
-    table.SetCurrentCell(1, 0, {});
+    table.GetSelection().SetCurrent(1, 0, {});
     Screen().Key(VK_RETURN).Key(VK_DELETE).Key(VK_DELETE);
-    EXPECT_TRUE(table.GetEditorWindow()) << "the second Delete is not for the row";
+    EXPECT_TRUE(table.GetEdit().GetWindow()) << "the second Delete is not for the row";
     Screen().Key(VK_DOWN);
-    EXPECT_FALSE(table.GetEditorWindow()) << "an empty date has no part that the arrow could change";
+    EXPECT_FALSE(table.GetEdit().GetWindow()) << "an empty date has no part that the arrow could change";
     EXPECT_EQ(table.GetCellText(1, 0), u"");
 }
 
@@ -244,21 +244,21 @@ TEST(TableKinds, ListsProposeValuesForEmptyCells)
     table.SetFocus();
     const auto text = [&](int32_t column) { return Utf8FromWide(table.GetCellText(column, 0).GetView()); };
     for (const auto& [column, offered] : {std::pair{1, "24.12.26"}, std::pair{2, "0,00 EUR"}}) {
-        table.SetCurrentCell(column, 0, {});
+        table.GetSelection().SetCurrent(column, 0, {});
         Screen().Key(VK_RETURN).Click(POINT{250, 90 + 10 * column});
         EXPECT_EQ(text(column), "");
-        table.SetCurrentCell(column, 0, {});
+        table.GetSelection().SetCurrent(column, 0, {});
         Screen().Key(VK_RETURN).Key(VK_RETURN);
         EXPECT_EQ(text(column), offered);
     }
     AsCurrencyCell(table.GetField(2, 1))->SetValue(10);
-    table.SetCurrentCell(2, 1, {});
+    table.GetSelection().SetCurrent(2, 1, {});
     Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_RETURN).Type(u"5").Key(VK_RETURN);
     EXPECT_EQ(AsCurrencyCell(table.GetField(2, 1))->GetValue(), 20) << "the caret is behind what was chosen";
-    table.SetCurrentCell(3, 0, {});
+    table.GetSelection().SetCurrent(3, 0, {});
     Screen().Key(VK_RETURN);
-    ASSERT_TRUE(table.GetEditorWindow());
-    EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"large");
+    ASSERT_TRUE(table.GetEdit().GetWindow());
+    EXPECT_EQ(table.GetEdit().GetWindow()->GetWindowText(), u"large");
     if (const char* folder = std::getenv("PICTURES"))
         Screen().Picture(std::string(folder) + "/lists.png");
     Screen().Key(VK_ESCAPE);
@@ -278,18 +278,18 @@ TEST(TableKinds, ListsOpenBesideWhatIsBeingTyped)
     Screen().Run();
     const CRect cell = table.GetCellRect(1, 0);
     for (const bool byMouse : {false, true}) {
-        table.SetCurrentCell(1, 0, {});
+        table.GetSelection().SetCurrent(1, 0, {});
         Screen().Wait(1000).Type(u"me");
         if (byMouse)
             Screen().Click(POINT{cell.right - 8, cell.CenterPoint().y});
         else
             Screen().Key(VK_DOWN, {VK_MENU});
         ASSERT_TRUE(table.GetEdit().IsDropDownOpen()) << (byMouse ? "by mouse" : "by key");
-        EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"me");
+        EXPECT_EQ(table.GetEdit().GetWindow()->GetWindowText(), u"me");
         Screen().Key(VK_RETURN).Key(VK_RETURN);
         EXPECT_EQ(table.GetCellText(1, 0), u"medium") << "which begins so";
         Screen().Type(u"la").Key(VK_DOWN, {VK_MENU}).Key(VK_ESCAPE);
-        EXPECT_FALSE(table.GetEditorWindow());
+        EXPECT_FALSE(table.GetEdit().GetWindow());
         EXPECT_EQ(table.GetCellText(1, 0), u"medium") << "Escape takes back what was typed";
         Screen().Key(VK_DOWN, {VK_MENU}).Type(u"mine").Key(VK_RETURN);
         EXPECT_EQ(table.GetCellText(1, 0), u"mine") << "what was highlighted first is none of it";
@@ -313,11 +313,11 @@ TEST(TableKinds, LettersSelectEntriesInListsWithoutATextField)
     table.GetField(1, 0)->SetText(u"Post");
     table.CreateEx(0, nullptr, u"Ways", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 300, 120, 0, 0);
     table.SetFocus();
-    table.SetCurrentCell(1, 0, {});
+    table.GetSelection().SetCurrent(1, 0, {});
     // The mouse rests on the open list.
     Screen().Move(POINT{20, table.GetCellRect(1, 0).bottom + 10}).Type(u"c").Wait(1000);
-    ASSERT_TRUE(table.GetEditorWindow());
-    EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"Post") << "until something is chosen";
+    ASSERT_TRUE(table.GetEdit().GetWindow());
+    EXPECT_EQ(table.GetEdit().GetWindow()->GetWindowText(), u"Post") << "until something is chosen";
     Screen().Key(VK_RETURN);
     EXPECT_EQ(table.chosen, u"Car");
 }
@@ -380,7 +380,7 @@ TEST(TableKinds, OnlyDigitsAndSignsBeginANewNumber)
                 AsCurrencyCell(table.GetField(column, 0))->SetValue(12);
             else
                 table.SetNumberCellValue(column, 0, 12);
-            table.SetCurrentCell(column, 0, {});
+            table.GetSelection().SetCurrent(column, 0, {});
             Screen().Type(typed).Key(VK_TAB);
             const double expected = column == 1 ? pieces : isPrice ? price : 12; // the last one is read-only
             EXPECT_EQ(value(), expected) << Utf8FromWide(typed) << " in column " << column;

@@ -118,7 +118,7 @@ TEST(Table, SortsByEachKindOfColumn)
         EXPECT_EQ(orders.GetColumn(c.column)->SortPermutation(c.direction)->rowOfDisplay, c.rows) << c.column;
     EXPECT_FALSE(orders.SortByColumn(0, 1));
 
-    orders.SelectRow(1);
+    orders.GetSelection().Select(1);
     EXPECT_TRUE(orders.SortByColumn(Orders::kAmount, 2));
     EXPECT_EQ(orders.Text(Orders::kCustomer, 3), "Ant");
     EXPECT_TRUE(orders.IsRowSelected(3)) << "the selection goes with the row";

@@ -11,7 +11,7 @@ int32_t CountWaitingRows(const C_Gui_Table& table)
 {
     RECT waiting{};
     GetUpdateRect(table.m_hWnd, &waiting, FALSE);
-    return (waiting.bottom - waiting.top) / table.GetPositions().GetPitch(table.GetTopRow());
+    return (waiting.bottom - waiting.top) / table.GetPositions().GetPitch(table.GetScroll().GetTopRow());
 }
 
 struct S_Kind
@@ -54,10 +54,10 @@ const struct
     void (*act)(Orders& orders);
     int32_t rows; // the number of rows that may be repainted
 } kSteps[] = {
-    {"current row", [](Orders& orders) { orders.SetCurrentCell(Orders::kCustomer, 3, {}); }, 5},
+    {"current row", [](Orders& orders) { orders.GetSelection().SetCurrent(Orders::kCustomer, 3, {}); }, 5},
     {"next row", [](Orders& orders) { orders.MoveByKey(VK_DOWN); }, 4},
     {"other column", [](Orders& orders) { orders.MoveByKey(VK_RIGHT); }, 4},
-    {"another selected row", [](Orders& orders) { orders.SelectRow(6); }, 3},
+    {"another selected row", [](Orders& orders) { orders.GetSelection().Select(6); }, 3},
     {"scrolled by a line", [](Orders& orders) { orders.SendMessage(WM_VSCROLL, SB_LINEDOWN, 0); }, 3},
     {"and back", [](Orders& orders) { orders.SendMessage(WM_VSCROLL, SB_LINEUP, 0); }, 3},
     {"words that wrap",
@@ -72,18 +72,18 @@ const struct
          orders.UpdateLayout();
      },
      100},
-    {"nothing selected", [](Orders& orders) { orders.ClearSelection(); }, 6},
+    {"nothing selected", [](Orders& orders) { orders.GetSelection().Clear(); }, 6},
     {"a click", [](Orders& orders) { Screen().Click(orders.Middle(Orders::kNumber, 5)); }, 100},
     {"a click in another column", [](Orders& orders) { Screen().Click(orders.Middle(Orders::kAmount, 5)); }, 100},
     {"another column after a visit elsewhere",
      [](Orders& orders) {
          orders.GetSelection().OnLeft();
-         orders.SetCurrentCell(Orders::kNumber, 5, {});
+         orders.GetSelection().SetCurrent(Orders::kNumber, 5, {});
      },
      100},
     {"a moved editor",
      [](Orders& orders) {
-         orders.EditCell(Orders::kCustomer, 5);
+         orders.GetEdit().EditCell(Orders::kCustomer, 5);
          orders.GetColumn(Orders::kNumber)->SetRequestedWidth(90);
          orders.UpdateLayout();
      },

@@ -70,7 +70,7 @@ public:
         if (!send)
             return;
         log += "rows";
-        for (const int32_t row : GetSelectedRows())
+        for (const int32_t row : GetSelection().GetRows())
             log += " " + std::to_string(row);
         log += " ";
     }

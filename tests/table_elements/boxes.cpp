@@ -462,12 +462,10 @@ TEST_F(Boxes, TheFocusStaysWhenTheServerChangesTheChoice)
     Screen().Type(u"0").Key(VK_RETURN);
     EXPECT_EQ(box.GetCellText(4, 2), u"250,00 EUR");
     Heard();
-    int32_t column, row;
     mServer.Send(answer());
     Screen().Key(VK_UP);
     Heard();
-    EXPECT_TRUE(box.GetCurrentCell(column, row));
-    EXPECT_EQ(row, 1);
+    EXPECT_EQ(box.GetSelection().GetPlace().row, 1);
     mServer.Send(Commands().Change(sample::Update(kForm).Set(kBudgets, sample::ConfigurationBox::Selected(0))));
     Screen().Key(VK_UP);
     Heard();

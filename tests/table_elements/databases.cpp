@@ -63,10 +63,13 @@ protected:
         mTable.ScrollToRecord(record);
         Screen().Run();
     }
-    int32_t TopRecord() { return std::stoi(Utf8FromWide(mTable.GetCellText(1, mTable.GetTopRow()).GetView())); }
+    int32_t TopRecord()
+    {
+        return std::stoi(Utf8FromWide(mTable.GetCellText(1, mTable.GetScroll().GetTopRow()).GetView()));
+    }
     void ClickRecord(int32_t record, bool isSingle = true)
     {
-        POINT point = mTable.GetCellRect(1, mTable.GetTopRow() + record - TopRecord()).CenterPoint();
+        POINT point = mTable.GetCellRect(1, mTable.GetScroll().GetTopRow() + record - TopRecord()).CenterPoint();
         mTable.ClientToScreen(&point);
         if (isSingle)
             Screen().Wait(1000); // so that clicks are no double click
@@ -75,10 +78,9 @@ protected:
     // The record with the current cell, or -1 when that is not visible.
     int32_t Current()
     {
-        int32_t column, row;
-        return mTable.GetCurrentCell(column, row) && mTable.GetRowScreenPosition(row) >= 0
-                   ? std::stoi(Utf8FromWide(mTable.GetCellText(1, row).GetView()))
-                   : -1;
+        const int32_t row = mTable.GetSelection().GetPlace().row;
+        return mTable.GetRowScreenPosition(row) >= 0 ? std::stoi(Utf8FromWide(mTable.GetCellText(1, row).GetView()))
+                                                     : -1;
     }
 
     std::set<int32_t> mTold; // the selection as the server knows it
@@ -220,7 +222,7 @@ TEST_F(Databases, AClickIsForTheRecordThatTheUserSees)
         const C_Buffer record = update.Write();
         C_Buffer reader = record;
         UpdateDialog(mRun.Controller(), reader);
-        const CRect cell = mTable.GetCellRect(1, mTable.GetTopRow() + 3);
+        const CRect cell = mTable.GetCellRect(1, mTable.GetScroll().GetTopRow() + 3);
         const POINT point = OnScreen(mTable.m_hWnd, cell.CenterPoint());
         for (const bool isDown : {true, false})
             platform::DisplayInput().OnMouseButton(platform::MouseButton::Left, isDown, point);
@@ -236,8 +238,7 @@ TEST_F(Databases, TheCurrentCellIsReported)
     ClickRecord(1002);
     mRun.Controller().SendHeartbeat(true);
     Screen().Run();
-    int32_t column, row;
-    mTable.GetCurrentCell(column, row);
+    const auto [column, row] = mTable.GetSelection().GetPlace();
     const CRect cell = mTable.GetCellRect(column, row);
     constexpr size_t kHead = 8; // the head of a nested buffer
     C_Buffer report;

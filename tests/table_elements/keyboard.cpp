@@ -74,13 +74,13 @@ TEST_F(Bills, TheServerOpensACellForEditing)
     constexpr int32_t kSelectText = 0x20000004, kEdit = 161, kEnd = -1;
     Screen().Click(Cell(1, 1));
     Screen().Key(VK_ESCAPE);
-    ASSERT_FALSE(mTable.GetEditorWindow());
+    ASSERT_FALSE(mTable.GetEdit().GetWindow());
     // The arguments of a command are a record: its length twice, and its depth.
     const auto writeCommands = [](C_Buffer& buffer) {
         sample::WriteInt32s(buffer, {kSelectText, 16, 16, 0, 0, 3, kEdit, kEnd});
     };
     Change(Update(kForm).Set(kList, {kWidgetCommandGroup, writeCommands}));
-    ASSERT_TRUE(mTable.GetEditorWindow());
+    ASSERT_TRUE(mTable.GetEdit().GetWindow());
     Screen().Type(u"Tof").Key(VK_RETURN);
     EXPECT_EQ(Utf8FromWide(mTable.GetCellText(1, 1).GetView()), "Toffee");
 }
@@ -102,7 +102,7 @@ TEST_F(Bills, FieldsInCellsAreFilledOneAfterTheOther)
     Screen().Click(mRun.WindowOf(kAmount)).Type(u"12").Key(VK_TAB);
     EXPECT_EQ(GetFocus(), mRun.WindowOf(kAmount + 1));
     Screen().Type(u"7");
-    EXPECT_EQ(mTable.GetCurrentField(), mTable.GetField(2, 1));
+    EXPECT_EQ(mTable.GetSelection().GetCurrent(), mTable.GetField(2, 1));
     Screen().Click(POINT{50, 10});
     std::vector<std::string> told;
     for (S_Event event = mServer.NextEvent(200); event.code != -1; event = mServer.NextEvent(200)) {
@@ -112,7 +112,7 @@ TEST_F(Bills, FieldsInCellsAreFilledOneAfterTheOther)
     EXPECT_EQ(told, (std::vector<std::string>{"12", "7"}));
 
     Screen().Click(Cell(2, 0, -50)); // the click is beside the field
-    EXPECT_EQ(mTable.GetCurrentField(), mTable.GetField(2, 0));
+    EXPECT_EQ(mTable.GetSelection().GetCurrent(), mTable.GetField(2, 0));
     EXPECT_EQ(GetFocus(), mTable.m_hWnd);
 }
 

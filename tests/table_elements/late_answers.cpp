@@ -73,18 +73,18 @@ TEST_F(LateAnswers, KeepTheTextBeingTyped)
     C_Feme_Tabelle& list = List();
     Click(3, 1);
     Screen().Type(u"by ha");
-    ASSERT_TRUE(list.GetEditorWindow());
+    ASSERT_TRUE(list.GetEdit().GetWindow());
     Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Cream"}))});
-    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha") << "another column";
+    EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha") << "another column";
     Arrive({Update(kForm).Set(kList, sample::Table::CellTips(kArticle, {"From Assam"}))});
-    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha") << "how cells look";
+    EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha") << "how cells look";
     Arrive({Update(kForm).Set(kNote, sample::EditColumn::Cells({"a", "b", "d"}))});
-    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha") << "another row";
+    EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha") << "another row";
     Arrive({Update(kForm).Set(kList, sample::Table::Rows(4))});
-    ASSERT_TRUE(list.GetEditorWindow());
-    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha") << "more rows";
+    ASSERT_TRUE(list.GetEdit().GetWindow());
+    EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha") << "more rows";
     Arrive({Update(kForm).Set(kNote, sample::EditColumn::Cells({"a", "sold out", "d"}))});
-    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha") << "the cell itself";
+    EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha") << "the cell itself";
     Screen().Key(VK_ESCAPE);
     EXPECT_EQ(list.GetCellText(3, 1), u"sold out");
 }
@@ -96,13 +96,13 @@ TEST_F(LateAnswers, KeepTheTextBeingTypedInSortedTables)
     Screen().Run();
     Click(3, 1);
     Screen().Type(u"by ha");
-    ASSERT_TRUE(list.GetEditorWindow());
+    ASSERT_TRUE(list.GetEdit().GetWindow());
     Arrive({Update(kForm)
                 .Set(kList, sample::Table::Rows(4))
                 .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk", "Beer"}))});
-    ASSERT_TRUE(list.GetEditorWindow());
-    EXPECT_EQ(list.GetEditorWindow()->GetWindowText(), u"by ha");
-    EXPECT_EQ(list.GetCellText(1, list.GetEditedCell()->GetRow()), u"Milk");
+    ASSERT_TRUE(list.GetEdit().GetWindow());
+    EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha");
+    EXPECT_EQ(list.GetCellText(1, list.GetEdit().GetCell()->GetRow()), u"Milk");
 }
 
 TEST_F(LateAnswers, SortOnlyNewRowsOfASortedTable)
@@ -144,10 +144,8 @@ TEST_F(LateAnswers, RemoveTheRowThatIsPressed)
     Screen().Run();
     for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
         EXPECT_FALSE(event.IsSelectionOf(kList)) << testing::PrintToString(event);
-    int32_t column = -1, row = -1;
-    list.GetCurrentCell(column, row);
-    EXPECT_EQ(std::pair(column, row), std::pair(2, 0)) << "the server's choice has the frame";
-    EXPECT_EQ(list.GetSelectedRows(), std::vector<int32_t>{0});
+    EXPECT_EQ(list.GetSelection().GetPlace(), S_GridPlace(2, 0)) << "the server's choice has the frame";
+    EXPECT_EQ(list.GetSelection().GetRows(), std::vector<int32_t>{0});
 
     // Without a choice of the server, nothing is selected. The server must know that, as it would take the number of
     // the pressed row for the row that is there now.
@@ -165,7 +163,7 @@ TEST_F(LateAnswers, RemoveTheRowThatIsPressed)
     for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
         last = event.IsSelectionOf(kList) ? event : last;
     EXPECT_TRUE(last.IsSelectionOf(kList) && last.GetSelected().empty()) << testing::PrintToString(last);
-    EXPECT_EQ(list.GetSelectedRows(), std::vector<int32_t>());
+    EXPECT_EQ(list.GetSelection().GetRows(), std::vector<int32_t>());
 }
 
 // The user clicks, types and deletes while the client waits. The answer brings another row above.
@@ -189,7 +187,7 @@ TEST_F(LateAnswers, MoveTheRowThatTheUserSaw)
     };
     const auto selected = [&] {
         std::vector<std::string> articles;
-        for (const int32_t row : list.GetSelectedRows())
+        for (const int32_t row : list.GetSelection().GetRows())
             articles.push_back(Utf8FromWide(list.GetCellText(1, row).GetView()));
         return articles;
     };
@@ -371,10 +369,10 @@ TEST_F(LateAnswers, RemoveTheColumnInWhichTheUserTypes)
     Click(3, 1);
     Screen().Type(u"by ha");
     Arrive({Update(kForm).Remove(kNote)});
-    EXPECT_FALSE(List().GetEditorWindow());
+    EXPECT_FALSE(List().GetEdit().GetWindow());
     EXPECT_EQ(platform::GetFocus(), List().m_hWnd);
     Screen().Type(u"7");
-    EXPECT_FALSE(List().GetEditorWindow()) << "the number is for no other column";
+    EXPECT_FALSE(List().GetEdit().GetWindow()) << "the number is for no other column";
 }
 
 TEST_F(LateAnswers, HideOrLockTheColumnInWhichTheUserTypes)
@@ -384,7 +382,7 @@ TEST_F(LateAnswers, HideOrLockTheColumnInWhichTheUserTypes)
         Screen().Type(u"by ha");
         Arrive({Update(kForm).Attributes(kNote, look)});
         Screen().Type(u"7");
-        EXPECT_FALSE(List().GetEditorWindow()) << "the number is for no other column";
+        EXPECT_FALSE(List().GetEdit().GetWindow()) << "the number is for no other column";
         EXPECT_EQ(List().GetCellText(3, 1), u"b");
         Arrive({Update(kForm).Attributes(kNote, sample::Element::kEnabled | sample::Element::kVisible)});
         Screen().Wait(1000);
@@ -424,7 +422,7 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
                     .Set(kArticle, sample::TextColumn::Cells(articles))
                     .Set(kList, sample::Table::Selected({0}))});
         Screen().Release();
-        EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{selected});
+        EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{selected});
         Arrive({Update(kForm).Set(kList, sample::Table::Selected({0}))});
         Screen().Wait(1000); // so that the next click is no double click
     }
@@ -462,7 +460,7 @@ TEST_F(LateAnswers, AreSeenOnlyAtTheirEnd)
     ClickInWait(milk);
     mRun.Controller().WaitWithMessagePump(true, false);
     Screen().Run();
-    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{0});
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{0});
 }
 
 TEST_F(LateAnswers, MoveTheViewOnlyWithRowsAboveIt)
@@ -474,10 +472,10 @@ TEST_F(LateAnswers, MoveTheViewOnlyWithRowsAboveIt)
         Arrive({Update(kForm)
                     .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
                     .Set(kArticle, sample::TextColumn::Cells(articles))});
-        return List().GetTopRow();
+        return List().GetScroll().GetTopRow();
     };
     topAfter();
-    List().SetTopRow(10, true, 0);
+    List().GetScroll().SetTopRow(10, true, 0);
     articles.insert(articles.begin() + 3, "New");
     EXPECT_EQ(topAfter(), 11);
     articles.insert(articles.begin() + 15, "Newer");
@@ -488,7 +486,7 @@ TEST_F(LateAnswers, MoveTheViewOnlyWithRowsAboveIt)
     EXPECT_EQ(topAfter(), 9) << "sorted by the server";
     static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
     Screen().Run();
-    EXPECT_EQ(List().GetTopRow(), 9) << "sorted by the user";
+    EXPECT_EQ(List().GetScroll().GetTopRow(), 9) << "sorted by the user";
 }
 
 TEST_F(LateAnswers, BringTheRowThatTheyChooseIntoView)
@@ -497,7 +495,7 @@ TEST_F(LateAnswers, BringTheRowThatTheyChooseIntoView)
                 .Set(kList, sample::Table::Rows(40))
                 .Set(kArticle, sample::TextColumn::Cells(std::vector<std::string>(40, "Tea")))});
     for (int time = 0; time < 2; ++time) {
-        List().SetTopRow(20, true, 0);
+        List().GetScroll().SetTopRow(20, true, 0);
         Arrive({Update(kForm).Set(kList, sample::Table::Selected({2}))});
         EXPECT_GE(List().GetRowScreenPosition(2), 0) << time;
     }
@@ -518,14 +516,14 @@ TEST_F(LateAnswers, ShowAnotherTable)
     while (mServer.NextEvent(200).code != -1) {
     }
     show({"Wine", "Beer"}, {"red", "cold"});
-    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{1});
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{1});
 
     mRun.Controller().GetRules().mPhase = SendPhase::Held; // as while the client waits for an answer
     Click(1, 0);
     show({"Cake", "Bread"}, {"sweet", "fresh"});
     mRun.Controller().GetRules().mPhase = SendPhase::Free;
     mRun.Controller().SendComBuffer();
-    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>());
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>());
     S_Event last;
     for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
         last = event.IsSelectionOf(kList) ? event : last;
@@ -567,10 +565,10 @@ TEST_F(LateAnswers, RemoveTheRowInWhichTheUserTypes)
         send({"Tea", "Coffee", "Milk"}, {"a", "b", "c"}, {3, 7, 5});
         Click(3, 1);
         Screen().Type(u"by ha");
-        ASSERT_TRUE(List().GetEditorWindow());
+        ASSERT_TRUE(List().GetEdit().GetWindow());
         send(articles, notes, pieces);
         Screen().Wait(1000).Type(u"nd").Wait(1000).Type(u"7");
-        EXPECT_FALSE(List().GetEditorWindow());
+        EXPECT_FALSE(List().GetEdit().GetWindow());
         for (int32_t row = 0; row < List().GetRowCount(); ++row)
             EXPECT_EQ(Utf8FromWide(List().GetCellText(3, row).GetView()), notes[static_cast<size_t>(row)]);
         Click(3, 0);
@@ -586,7 +584,7 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatWasJustClicked)
     mRun.Controller().GetConnection().GetRules().mPhase = SendPhase::Held;
     Click(1, 2);
     Arrive({Update(kForm).Set(kList, sample::Table::Selected({0}))});
-    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{2});
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{2});
     mRun.Controller().GetConnection().GetRules().mPhase = SendPhase::Free;
     Screen().Wait(1000);
     int32_t row = -1;
@@ -608,7 +606,7 @@ TEST_F(LateAnswers, AddARowToASortedTableInWhichOneIsPressed)
                 .Set(kList, sample::Table::Rows(4))
                 .Set(kArticle, sample::TextColumn::Cells({"Coffee", "Tea", "Coffee", "Water"}))});
     Screen().Release();
-    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{1});
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{1});
 }
 
 TEST_F(LateAnswers, RemoveTheSortedColumn)
@@ -634,7 +632,7 @@ TEST_F(LateAnswers, HideTheRowInWhichTheUserSearches)
     Click(1, 1);
     List().GetRow(1)->SetExcluded(true);
     Screen().Type(u"x");
-    EXPECT_EQ(List().GetCurrentField()->GetRow(), 1);
+    EXPECT_EQ(List().GetSelection().GetCurrent()->GetRow(), 1);
 }
 
 TEST_F(LateAnswers, KeepEnteredValues)
@@ -662,7 +660,7 @@ TEST(LateRows, KeepTheTextBeingTypedInItsRow)
     ClientRun run(server);
     auto& table = run.Find<C_Feme_Tabelle>(kList);
     table.CWnd::SetFocus();
-    table.SetCurrentCell(2, 2, {.byUser = true});
+    table.GetSelection().SetCurrent(2, 2, {.byUser = true});
     Screen().Type(u"6");
     run.Take(Update(kForm)
                  .Set(kList, sample::Table::Rows(5))
@@ -670,13 +668,13 @@ TEST(LateRows, KeepTheTextBeingTypedInItsRow)
                                     {{1, "Germany"}, {2, "Dresden"}, {2, "Ulm"}, {1, "Monaco"}, {1, "Italy"}}))
                  .Set(kPieces, sample::NumberColumn::Cells({83, 1, 0, 4, 59})));
     Screen().Type(u"0");
-    ASSERT_TRUE(table.GetEditorWindow());
-    EXPECT_EQ(table.GetEditorWindow()->GetWindowText(), u"60");
+    ASSERT_TRUE(table.GetEdit().GetWindow());
+    EXPECT_EQ(table.GetEdit().GetWindow()->GetWindowText(), u"60");
     EXPECT_EQ(table.GetCellText(2, 4), u"59");
     Screen().Key(VK_RETURN);
     EXPECT_EQ(table.GetCellText(2, 4), u"60");
     EXPECT_EQ(table.GetCellText(2, 2), u"0");
-    EXPECT_EQ(table.GetSelectedRows(), std::vector<int32_t>{4});
+    EXPECT_EQ(table.GetSelection().GetRows(), std::vector<int32_t>{4});
 }
 
 // The client tells the server where the selected row is now. The user does not wait for that, so his input is kept.
@@ -719,7 +717,7 @@ TEST(LateRows, KeepTheDateBeingTypedInItsRow)
     ClientRun run(server);
     auto& table = run.Find<C_Feme_Tabelle>(kList);
     table.CWnd::SetFocus();
-    table.SetCurrentCell(1, 1, {.byUser = true});
+    table.GetSelection().SetCurrent(1, 1, {.byUser = true});
     std::vector<C_DateTime> days{other, day};
     for (const char16_t key : std::u16string_view(u"04.07.2029")) {
         Screen().Type({&key, 1});
@@ -781,9 +779,9 @@ TEST_F(LateAnswers, RemoveTheRowFromWhichTheUserGoesOn)
         Names others = all;
         others.erase(others.begin() + row);
         send(others);
-        EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>());
+        EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>());
         Screen().Key(key);
-        EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{next}) << row;
+        EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{next}) << row;
     }
     send({"Tea", "Coffee", "Milk"});
     static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
@@ -805,7 +803,7 @@ TEST_F(LateAnswers, MoveTheEditorOntoTheRowThatTheUserClicks)
                 .Set(kArticle, sample::TextColumn::Cells({"Milk", "Coffee", "Tea"}))
                 .Set(kPieces, sample::NumberColumn::Cells({5, 0, 3}))
                 .Set(kNote, sample::EditColumn::Cells({"c", "b", "a"}))});
-    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{0});
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{0});
     EXPECT_EQ(List().GetCellText(3, 2), u"hot");
 }
 
@@ -821,8 +819,8 @@ TEST_F(LateAnswers, MoveTheRowWhoseValueIsRefused)
                 .Set(kPieces, sample::NumberColumn::Cells({1, 3, 0, 5}))
                 .Set(kNote, sample::EditColumn::Cells({"", "a", "x", "c"}))
                 .Focus(kNote, "This is no note")});
-    ASSERT_TRUE(List().GetEditedCell());
-    EXPECT_EQ(List().GetCellText(1, List().GetEditedCell()->GetRow()), u"Coffee");
+    ASSERT_TRUE(List().GetEdit().GetCell());
+    EXPECT_EQ(List().GetCellText(1, List().GetEdit().GetCell()->GetRow()), u"Coffee");
 }
 
 // The user selects rows with Shift and the arrows, and the one goes with which he began.
@@ -839,9 +837,9 @@ TEST_F(LateAnswers, RemoveTheFirstOfTheRowsThatTheUserSelects)
     Click(1, 1);
     Screen().HoldKey(VK_SHIFT).Key(VK_DOWN);
     send({"Tea", "Milk", "Wine"});
-    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{1});
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{1});
     Screen().Key(VK_DOWN).LetKeyGo(VK_SHIFT);
-    EXPECT_EQ(List().GetSelectedRows(), (std::vector<int32_t>{1, 2}));
+    EXPECT_EQ(List().GetSelection().GetRows(), (std::vector<int32_t>{1, 2}));
 }
 
 // Whoever types for a row that is gone means no other one, even if he looks up only later.
@@ -856,7 +854,7 @@ TEST_F(LateAnswers, TakeNoLettersUntilTheUserChoosesAgain)
                 .Set(kPieces, sample::NumberColumn::Cells({3, 5}))
                 .Set(kNote, sample::EditColumn::Cells({"a", "c"}))});
     Screen().Wait(5000).Type(u"nd").Key(VK_RETURN).Key(VK_DOWN, {VK_MENU});
-    EXPECT_FALSE(List().GetEditorWindow());
+    EXPECT_FALSE(List().GetEdit().GetWindow());
     EXPECT_EQ(List().GetCellText(3, 0), u"a");
     Screen().Wait(1000).Key(VK_DOWN).Type(u"x").Key(VK_RETURN);
     EXPECT_EQ(List().GetCellText(3, 1), u"x");
@@ -887,7 +885,7 @@ TEST(LateRows, KeepWhatBelongsToTheUserInAVeryLongTable)
     };
     Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(1, 3).CenterPoint()));
     insertAbove();
-    EXPECT_EQ(table.GetSelectedRows(), std::vector<int32_t>{4});
+    EXPECT_EQ(table.GetSelection().GetRows(), std::vector<int32_t>{4});
     Screen().Wait(1000).Click(OnScreen(table.m_hWnd, table.GetCellRect(2, 4).CenterPoint())).Type(u"by ha");
     insertAbove();
     Screen().Type(u"nd").Key(VK_RETURN);
@@ -907,7 +905,7 @@ protected:
                                              sample::WriteInt32s(buffer, {1, C_Gui_Table::kAscending, -1, 0});
                                          }}));
         Tree().CWnd::SetFocus();
-        Tree().SetCurrentCell(1, 2, {});
+        Tree().GetSelection().SetCurrent(1, 2, {});
     }
     C_Feme_TreeTree& Tree() { return mRun.Find<C_Feme_TreeTree>(kList); }
     void Arrive(const Update& update)
@@ -917,8 +915,8 @@ protected:
     }
     std::u16string CurrentText()
     {
-        int32_t column, row;
-        return Tree().GetCurrentCell(column, row) ? Tree().GetCellText(column, row).GetText() : u"";
+        const auto [column, row] = Tree().GetSelection().GetPlace();
+        return Tree().GetCellText(column, row).GetText();
     }
 
     TestStage mStage;
@@ -956,13 +954,13 @@ TEST_F(LateNodes, StaySelectedWhenOthersAreInserted)
                                                             {.key = 9, .text = "Notes", .canBeRenamed = true}}));
     };
     Arrive(nodes({{2, "March"}}));
-    Tree().SetCurrentCell(1, 2, {.byUser = true});
+    Tree().GetSelection().SetCurrent(1, 2, {.byUser = true});
     ASSERT_EQ(CurrentText(), u"Notes");
     Screen().Key(VK_F1 + 1).Type(u"No");
-    ASSERT_TRUE(Tree().GetEditorWindow());
+    ASSERT_TRUE(Tree().GetEdit().GetWindow());
     Arrive(nodes({{2, "March"}, {3, "April"}, {4, "May"}}));
     EXPECT_EQ(CurrentText(), u"Notes");
-    EXPECT_EQ(Tree().GetSelectedRows(), std::vector<int32_t>{4});
+    EXPECT_EQ(Tree().GetSelection().GetRows(), std::vector<int32_t>{4});
     Screen().Type(u"w").Key(VK_RETURN);
     EXPECT_EQ(CurrentText(), u"Now");
     std::vector<int64_t> told;
@@ -972,15 +970,15 @@ TEST_F(LateNodes, StaySelectedWhenOthersAreInserted)
     EXPECT_EQ(told, std::vector<int64_t>{4});
 
     Screen().Type(u"La");
-    ASSERT_TRUE(Tree().GetEditorWindow()) << "letters rename a node that can be";
+    ASSERT_TRUE(Tree().GetEdit().GetWindow()) << "letters rename a node that can be";
     Screen().Key(VK_ESCAPE).Key(VK_HOME).Type(u"ma");
     EXPECT_EQ(CurrentText(), u"March") << "others are looked for";
-    EXPECT_FALSE(Tree().GetEditorWindow());
+    EXPECT_FALSE(Tree().GetEdit().GetWindow());
 
     Screen().Key(VK_END).Type(u"La");
-    ASSERT_TRUE(Tree().GetEditorWindow());
+    ASSERT_TRUE(Tree().GetEdit().GetWindow());
     Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes({{1, "Letters", {{2, "March"}}}})));
-    EXPECT_FALSE(Tree().GetEditorWindow()) << "the node has gone";
+    EXPECT_FALSE(Tree().GetEdit().GetWindow()) << "the node has gone";
 }
 
 TEST_F(LateNodes, LeaveTheUserBelowAClosedOne)
@@ -1040,10 +1038,10 @@ TEST_F(LateNodes, MoveTheNodeThatTheUserClicks)
     Arrive(Update(kForm).Set(kArticle,
                              sample::NodeColumn::Nodes({{4, "Bills"}, {1, "Cards"}, {2, "Notes"}, {3, "Plans"}})));
     EXPECT_EQ(CurrentText(), u"Notes");
-    EXPECT_EQ(Tree().GetSelectedRows(), std::vector<int32_t>{2});
+    EXPECT_EQ(Tree().GetSelection().GetRows(), std::vector<int32_t>{2});
     Screen().Wait(60000);
     Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes({{4, "Bills"}, {1, "Cards"}, {3, "Plans"}})));
-    EXPECT_EQ(Tree().GetSelectedRows(), std::vector<int32_t>()) << "it is gone";
+    EXPECT_EQ(Tree().GetSelection().GetRows(), std::vector<int32_t>()) << "it is gone";
     Screen().Key(VK_DOWN);
     EXPECT_EQ(CurrentText(), u"Plans") << "the user goes on from there";
 }
@@ -1059,7 +1057,7 @@ TEST_F(LateNodes, AreLookedForByLettersAfterAClick)
     Screen().Wait(1000).Click(OnScreen(Tree().m_hWnd, {bills.left + 60, bills.CenterPoint().y}));
     Screen().Type(u"marc");
     EXPECT_EQ(CurrentText(), u"March");
-    EXPECT_FALSE(Tree().GetEditorWindow());
+    EXPECT_FALSE(Tree().GetEdit().GetWindow());
 }
 
 // The rest of the name is not for the node that takes the place.
@@ -1071,13 +1069,13 @@ TEST_F(LateNodes, LoseTheNameOfANodeThatIsGone)
     for (size_t gone = 0; gone < all.size(); ++gone) {
         SCOPED_TRACE(gone);
         Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes(all)));
-        Tree().SetCurrentCell(1, static_cast<int32_t>(gone), {.byUser = true});
+        Tree().GetSelection().SetCurrent(1, static_cast<int32_t>(gone), {.byUser = true});
         Screen().Key(VK_F1 + 1).Type(u"La");
-        ASSERT_TRUE(Tree().GetEditorWindow());
+        ASSERT_TRUE(Tree().GetEdit().GetWindow());
         Nodes left = all;
         left.erase(left.begin() + static_cast<int32_t>(gone));
         Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes(left)));
-        EXPECT_FALSE(Tree().GetEditorWindow());
+        EXPECT_FALSE(Tree().GetEdit().GetWindow());
         Screen().Type(u"ter").Key(VK_RETURN);
         for (int32_t row = 0; row < Tree().GetRowCount(); ++row)
             EXPECT_EQ(Utf8FromWide(Tree().GetCellText(1, row).GetView()), left[static_cast<size_t>(row)].text);
@@ -1111,16 +1109,17 @@ TEST(DroppedNodes, AreThoseThatTheUserDragged)
         auto& tree = run.Find<C_Feme_TreeTree>(kList);
         tree.EnsureCellVisible(1, kNodes - 1);
         if (first < kNodes)
-            tree.SetTopRow(first, true, 0);
+            tree.GetScroll().SetTopRow(first, true, 0);
         Screen().Run();
-        const int32_t top = tree.GetTopRow();
+        const int32_t top = tree.GetScroll().GetTopRow();
         const auto at = [&](int32_t row, int32_t down) {
             const CRect cell = tree.GetCellRect(1, row);
             return OnScreen(tree.m_hWnd, {cell.left + 60, cell.top + down});
         };
         Screen().Drag(at(top, 5), at(top + 4, 18)).Run();
         EXPECT_EQ(Utf8FromWide(tree.GetCellText(1, top + 4).GetView()), "Node " + std::to_string(top + 1));
-        EXPECT_EQ(Utf8FromWide(tree.GetCellText(1, tree.GetTopRow()).GetView()), "Node " + std::to_string(top + 2));
+        EXPECT_EQ(Utf8FromWide(tree.GetCellText(1, tree.GetScroll().GetTopRow()).GetView()),
+                  "Node " + std::to_string(top + 2));
         Screen().Wait(1000).Move(at(top, 5)).Press().Move(at(top + 4, 18));
         EXPECT_EQ(GetCursor(), LoadCursor(0, IDC_SIZEALL));
         Screen().HoldKey(VK_SHIFT).Move(at(top + 3, 18)).Release().LetKeyGo(VK_SHIFT).Run();

@@ -233,8 +233,7 @@ TEST(TableLooks, JumpsFindTheirRowAmongRowsOfOtherHeights)
     Screen().Key(VK_HOME);
     for (const auto& [key, lowest] : {std::pair{VK_END, kRows - 1}, std::pair{VK_HOME, 0}}) {
         Screen().Key(key);
-        int32_t column, row;
-        table.GetCurrentCell(column, row);
+        const auto [column, row] = table.GetSelection().GetPlace();
         EXPECT_EQ(row, lowest);
         const CRect cell = table.GetCellRect(column, row);
         EXPECT_TRUE(!cell.IsRectEmpty() && cell.bottom <= table.GetDataRect().bottom) << row;

@@ -238,11 +238,11 @@ TEST_F(Sheet, EachWayToEndAnEditStoresTheValue)
         const Place place(kText, Table().DisplayToRow(1));
         const std::string value = takes ? std::string(1, static_cast<char>(typed)) : mHeard[place];
         Screen().Type(std::u16string(1, typed++));
-        const C_Gui_TabField* cell = Table().GetEditedCell();
+        const C_Gui_TabField* cell = Table().GetEdit().GetCell();
         ASSERT_TRUE(cell);
         act();
         Screen().Run();
-        EXPECT_NE(Table().GetEditedCell(), cell);
+        EXPECT_NE(Table().GetEdit().GetCell(), cell);
         EXPECT_TRUE(Table().HasFocus());
         Hear();
         EXPECT_EQ(mHeard[place], value);
@@ -284,7 +284,7 @@ TEST_F(Sheet, KeysThatEndAnEditDoNothingElse)
     for (const int32_t column : {kText, kNumber, kDay, kPick, kWay}) {
         for (const int key : {VK_RETURN, VK_ESCAPE}) {
             Click(column, 1);
-            ASSERT_TRUE(Table().GetEditorWindow()) << column;
+            ASSERT_TRUE(Table().GetEdit().GetWindow()) << column;
             if (column == kPick)
                 Screen().Key(VK_DOWN, {VK_MENU});
             Screen().Key(key);
@@ -309,17 +309,17 @@ TEST_F(Sheet, AClickBesideAnOpenListIsForTheCellThere)
     ASSERT_TRUE(Table().GetEdit().IsDropDownOpen());
     Screen().Click(Cell(kPick, 0, 8));
     EXPECT_FALSE(Table().GetEdit().IsDropDownOpen());
-    EXPECT_TRUE(Table().GetEditorWindow()) << "he goes on typing";
+    EXPECT_TRUE(Table().GetEdit().GetWindow()) << "he goes on typing";
     Screen().Key(VK_DOWN, {VK_MENU}).Click(Cell(kWay, 1));
-    EXPECT_EQ(Table().GetEditedCell(), Table().GetField(kWay, 1));
+    EXPECT_EQ(Table().GetEdit().GetCell(), Table().GetField(kWay, 1));
     EXPECT_TRUE(Table().GetEdit().IsDropDownOpen());
     Screen().Click(Cell(kWay, 1));
-    EXPECT_FALSE(Table().GetEditedCell());
+    EXPECT_FALSE(Table().GetEdit().GetCell());
     Screen().Wait(1000).Click(Cell(kWay, 1)).Click(Cell(kNumber, 2)).Type(u"5").Key(VK_TAB);
     Screen().Click(Cell(kDay, 3, 8)); // opens a calendar
     ASSERT_TRUE(platform::GetCapture());
     Screen().Type(u"17").Click(Cell(kText, 3));
-    EXPECT_EQ(Table().GetEditedCell(), Table().GetField(kText, 3));
+    EXPECT_EQ(Table().GetEdit().GetCell(), Table().GetField(kText, 3));
     Hear();
     EXPECT_EQ(mHeard[Place(kPick, 0)], "mine");
     EXPECT_EQ(mHeard[Place(kWay, 1)], "medium");
@@ -354,8 +354,8 @@ TEST_F(Sheet, RandomInputIsStoredCorrectly)
     std::map<Place, std::string> meant = mHeard;
     std::string done;
     for (int step = 0; step < 60 && !HasFailure(); ++step) {
-        int32_t column, place;
-        if (!Table().GetCurrentCell(column, place) || upTo(3) > 0)
+        auto [column, place] = Table().GetSelection().GetPlace();
+        if (column < 0 || upTo(3) > 0)
             Click(column = kText + upTo(kEnd - kText), place = upTo(kRows));
         const int32_t row = Table().DisplayToRow(place);
         const auto& entry = *std::ranges::find_if(entries + upTo(std::size(entries)), std::end(entries),
@@ -370,10 +370,10 @@ TEST_F(Sheet, RandomInputIsStoredCorrectly)
         switch (way) {
         case 0: Screen().Key(VK_TAB); break;
         case 1: Screen().Key(VK_TAB, {VK_SHIFT}); break;
-        case 2: Screen().Click(Cell(kText, Table().GetTopRow())); break;
+        case 2: Screen().Click(Cell(kText, Table().GetScroll().GetTopRow())); break;
         case 3: { // sorts by a click on a caption
-            POINT caption = Cell(kText + upTo(2), Table().GetTopRow());
-            caption.y = caption.y - (Table().GetCellRect(kText, Table().GetTopRow()).CenterPoint().y - 8);
+            POINT caption = Cell(kText + upTo(2), Table().GetScroll().GetTopRow());
+            caption.y = caption.y - (Table().GetCellRect(kText, Table().GetScroll().GetTopRow()).CenterPoint().y - 8);
             Screen().Click(caption);
             break;
         }
@@ -381,7 +381,8 @@ TEST_F(Sheet, RandomInputIsStoredCorrectly)
         case 5: Screen().Key(VK_RETURN); break;
         default: Screen().Key(VK_ESCAPE);
         }
-        if (Table().GetEditedCell() && Table().GetEditedCell() == Table().GetField(column, Table().RowToDisplay(row)))
+        if (Table().GetEdit().GetCell() &&
+            Table().GetEdit().GetCell() == Table().GetField(column, Table().RowToDisplay(row)))
             Screen().Key(VK_RETURN); // ends the edit, which is still open
         Hear();
         for (const auto& [where, value] : meant) {

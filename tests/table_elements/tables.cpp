@@ -116,8 +116,7 @@ TEST_F(Tables, ColumnsCanBeReplacedWhileTheTableHasTheFocus)
     table.CWnd::SetFocus();
     mRun.Take(Update(kForm).Remove(kArticle).Remove(kPieces).Add(
         sample::TextColumn(kPlace, "Place", 60, {"Ulm", "Bonn"}).In(kList)));
-    int32_t column, row;
-    EXPECT_TRUE(table.GetCurrentCell(column, row));
+    EXPECT_TRUE(table.GetSelection().GetCurrent());
     // The fields of a container come before those of the column.
     mRun.Take(Update(kForm).Set(kPlace, {0x10001, [](C_Buffer& buffer) {
                                              sample::WriteInt32s(buffer, {0, 0, 0, 0});
@@ -677,7 +676,7 @@ TEST(Columns, OfferListsToChooseFrom)
     S_Event event = NextOf(run.server, COM_CB_SelectionChanged);
     EXPECT_EQ(event.element, kChosen);
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{1, 1}));
-    EXPECT_EQ(run.table.GetEditedCell(), nullptr);
+    EXPECT_EQ(run.table.GetEdit().GetCell(), nullptr);
 
     run.Click(2, 1);
     Screen().Type(u"Milk").Key(VK_RETURN);
@@ -740,7 +739,7 @@ TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
     C_Gui_Table& grid = table;
     grid.OnHeaderClick(1, 0, {}, 0);
     EXPECT_EQ(table.GetCellText(1, 0), u"Coffee");
-    table.SelectRow(0);
+    table.GetSelection().Select(0);
     grid.OnDoubleClick(1, 0, table.GetCellRect(1, 0).CenterPoint());
     EXPECT_EQ(NextOf(mServer, COM_TAB_DblClick).numbers, (std::vector<int64_t>{0, 1}));
     mServer.Send(Commands().Change(Update(kForm)
@@ -918,9 +917,7 @@ TEST(Elements, StandInCellsAndOverCaptions)
     Screen().Run();
     EXPECT_EQ(run.table.GetCellRect(2, 0).Height(), 40) << "rows have room for their panels";
     Screen().Click("Pay coffee");
-    int32_t column, row;
-    ASSERT_TRUE(run.table.GetCurrentCell(column, row));
-    EXPECT_EQ(row, 1);
+    EXPECT_EQ(run.table.GetSelection().GetPlace().row, 1);
     run.table.SetRowCount(0);
     Screen().Run();
     EXPECT_FALSE(IsWindowVisible(run.WindowOf(kPay)));
@@ -992,14 +989,13 @@ TEST(TreesOfRows, RequestTheRowsBelowANode)
                      .Add(sample::NumberColumn(kPieces, "People", 100, {83, 0, 59, 4}).In(kList)));
     run.table.CWnd::SetFocus();
     for (const int32_t row : {0, 1}) {
-        run.table.SetCurrentCell(1, row, {});
+        run.table.GetSelection().SetCurrent(1, row, {});
         Screen().Key(VK_RIGHT);
-        int32_t column, current;
-        run.table.GetCurrentCell(column, current);
-        EXPECT_EQ(column, row ? 2 : 1) << "where there is nothing below, the key goes to the next column";
+        EXPECT_EQ(run.table.GetSelection().GetPlace().column, row ? 2 : 1)
+            << "where there is nothing below, the key goes to the next column";
     }
     EXPECT_EQ(NextOf(run.server, COM_TREE_NodeExpand).numbers, (std::vector<int64_t>{0, 0}));
-    run.table.SetCurrentCell(1, 2, {});
+    run.table.GetSelection().SetCurrent(1, 2, {});
     Screen().Key(VK_MULTIPLY);
     EXPECT_TRUE(run.table.GetTreeStamp()->IsExpanded(2));
     EXPECT_FALSE(run.table.GetTreeStamp()->IsExpanded(3)) << "all below it opens, which here the run.server does";
@@ -1047,7 +1043,7 @@ TEST(TreesOfRows, TellNodesOfTheSameNameApart)
                      .Set(kList, sample::Table::Rows(3))
                      .Set(kNames, sample::LevelColumn::Cells({rows.begin() + 3, rows.end()}))
                      .Set(kPieces, sample::NumberColumn::Cells({2, 1, 1})));
-        EXPECT_EQ(run.table.GetSelectedRows(), afterwards) << "Anna has gone";
+        EXPECT_EQ(run.table.GetSelection().GetRows(), afterwards) << "Anna has gone";
     }
 }
 
@@ -1089,7 +1085,7 @@ TEST(Drags, LeaveTheTableToTheKeys)
         const auto& table = run.Find<C_Feme_Tabelle>(id);
         const POINT first = OnScreen(table.m_hWnd, table.GetCellRect(1, 1).CenterPoint());
         Screen().Wait(1000).Click(first).Wait(1000).Drag(first, POINT{first.x, first.y + 80}).Key(VK_END);
-        EXPECT_EQ(table.GetLastVisibleRow(), 39) << id;
+        EXPECT_EQ(table.GetScroll().GetLastVisibleRow(), 39) << id;
     }
 }
 
@@ -1123,7 +1119,7 @@ TEST(DatabaseTables, AskForEachPageOnce)
         table.ScrollToRecord(record);
         Screen().Run();
         const bool isLast = record == kRecords - 1; // nothing is drawn below the last record
-        EXPECT_EQ(table.GetCellText(1, isLast ? table.GetLastVisibleRow() : table.GetTopRow()),
+        EXPECT_EQ(table.GetCellText(1, isLast ? table.GetScroll().GetLastVisibleRow() : table.GetScroll().GetTopRow()),
                   Text("Record " + std::to_string(record)));
         const HWND bar = platform::GetWindow(table.m_hWnd, GW_CHILD);
         int first, last;
@@ -1147,14 +1143,12 @@ TEST(DatabaseTables, AskForEachPageOnce)
     Screen().Run();
     table.RestoreScrollState(std::array{0, 300});
     Screen().Run();
-    EXPECT_EQ(table.GetCellText(1, table.GetTopRow()), u"Record 300");
+    EXPECT_EQ(table.GetCellText(1, table.GetScroll().GetTopRow()), u"Record 300");
 
     // The keys move from page to page, as if all records were loaded.
     constexpr int32_t kRowsInSight = 12;
     const auto record = [&] {
-        int32_t column, row;
-        table.GetCurrentCell(column, row);
-        return Utf8FromWide(table.GetCellText(1, row).GetView());
+        return Utf8FromWide(table.GetCellText(1, table.GetSelection().GetPlace().row).GetView());
     };
     table.CWnd::SetFocus();
     Screen().Key(VK_HOME);
@@ -1206,10 +1200,10 @@ TEST_F(Tables, BoxesReportChoicesAndRequestTooltips)
     EXPECT_EQ(Find<C_Fe__KBColumnData>(kName).BuildSortOrder(true), (std::vector<int32_t>{0, 1, 2}));
 
     C_Gui_Table& grid = Find<C_Feme_DBSKonfigBoxTable>(kBox);
-    EXPECT_EQ(grid.GetSelectedRows(), std::vector<int32_t>{1});
+    EXPECT_EQ(grid.GetSelection().GetRows(), std::vector<int32_t>{1});
     grid.OnHeaderClick(3, 0, {}, 0);
     EXPECT_EQ(grid.GetCellText(3, 0), u"Cloth");
-    EXPECT_EQ(grid.GetSelectedRows(), std::vector<int32_t>{1});
+    EXPECT_EQ(grid.GetSelection().GetRows(), std::vector<int32_t>{1});
     grid.OnHeaderClick(1, 0, {}, 0); // restores the old order
     EXPECT_EQ(grid.GetCellText(3, 0), u"Wool");
 

@@ -64,10 +64,10 @@ TEST(UserPlace, GoesAlongWithItsRow)
     for (const auto& [change, rows, chosen, isReported] : cases) {
         const TestStage stage;
         List list({u"Tea", u"Milk", u"Beer"});
-        list.SetCurrentCell(1, 1, {.byUser = true});
+        list.GetSelection().SetCurrent(1, 1, {.byUser = true});
         list.TakeLog();
         list.Change(rows);
-        EXPECT_EQ(list.GetSelectedRows(), chosen) << change;
+        EXPECT_EQ(list.GetSelection().GetRows(), chosen) << change;
         EXPECT_EQ(list.TakeLog().find("rows") != std::string::npos, isReported) << change;
     }
 }

@@ -155,7 +155,7 @@ BOOL C_Feme_PGVNodeWLPanel::PreTranslateMessage(MSG* message)
     constexpr UINT kMoveCursor = 30988;
     auto* table = dynamic_cast<C_Gui_Table*>(CWnd::FromHandlePermanent(message->hwnd));
     if (table && IsGripOfNode(*table, point))
-        table->SetTableCursor(LoadCursor(0, kMoveCursor));
+        table->GetMouse().SetTableCursor(LoadCursor(0, kMoveCursor));
     viewer->ForwardMouse(message->hwnd, message->message, message->wParam, message->lParam);
     return TRUE;
 }

@@ -339,7 +339,7 @@ std::string ShownTable(const C_Client__Element& element)
 {
     const auto& table = dynamic_cast<const C_Feme_Tabelle&>(element);
     S_TableValue value{.rows = table.GetRowCount()};
-    for (const int32_t place : table.GetSelectedRows())
+    for (const int32_t place : table.GetSelection().GetRows())
         value.selected.push_back(table.DisplayToRow(place));
     std::ranges::sort(value.selected);
     bool shareWidth = false; // then the widths depend on the width of the table
@@ -350,8 +350,7 @@ std::string ShownTable(const C_Client__Element& element)
     }
     if (shareWidth)
         value.widths.clear();
-    int32_t column, place;
-    value.current = table.GetCurrentCell(column, place) ? table.DisplayToRow(place) : -1;
+    value.current = table.DisplayToRow(table.GetSelection().GetPlace().row);
     return value.Text();
 }
 

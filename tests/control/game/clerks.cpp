@@ -76,7 +76,7 @@ private:
         const bool looks = !isWaiting && platform::GetTickCount() - mChanged >= 1000;
         if (looks && !mOwed.empty())
             Blame("a command for " + std::to_string(mOwed.front()) + " is lost");
-        if (looks && GetTable().GetSelectedRows() != std::vector{record})
+        if (looks && GetTable().GetSelection().GetRows() != std::vector{record})
             return Choose(record);
         mbHasHurried = !looks && (mbHasHurried || isWaiting);
         if (mbIsQuick || !mbHasHurried)

@@ -149,7 +149,7 @@ std::string ShownTable(const C_Client__Element& element)
 {
     const auto& table = dynamic_cast<const C_Feme_DBTabelle&>(element);
     S_Records records{.first = table.options.rowNumberOffset - 1, .count = table.GetRowCount()};
-    for (const int32_t row : table.GetSelectedRows())
+    for (const int32_t row : table.GetSelection().GetRows())
         records.selected.push_back(records.first + row);
     for (int32_t column = 1; column < table.GetColumnCount(); ++column) {
         const C_Gui_TabHeaderInfo& entry = *table.GetHeader().GetEntry(column);

@@ -57,8 +57,8 @@ private:
         LiveFor(700); // the tree may scroll to the node meanwhile
         mIsSorted = false;
         // The tree scrolls to the node that is being renamed.
-        const bool scrolls = mTree->GetTopRow() <= 0 || mTyped.first;
-        const int32_t top = scrolls ? 0 : KeyAt(mTree->GetTopRow());
+        const bool scrolls = mTree->GetScroll().GetTopRow() <= 0 || mTyped.first;
+        const int32_t top = scrolls ? 0 : KeyAt(mTree->GetScroll().GetTopRow());
         LiveFor(2000);
         Judge(top);
     }
@@ -158,7 +158,7 @@ private:
         DisplayInput().OnMouseMove({from->x + 20, from->y});
         LiveFor(static_cast<uint32_t>(mDice.UpTo(1500)));
         std::vector<int32_t> siblings;
-        for (int32_t row = mTree->GetTopRow() + 1; row < mTree->GetLastVisibleRow(); ++row)
+        for (int32_t row = mTree->GetScroll().GetTopRow() + 1; row < mTree->GetScroll().GetLastVisibleRow(); ++row)
             if (PointAt(row) && KeyAt(row) != key && ParentOf(KeyAt(row)) == ParentOf(key))
                 siblings.push_back(row);
         POINT to{400, 5};
@@ -283,8 +283,8 @@ private:
 
     void Judge(int32_t formerTop)
     {
-        int32_t column = 0, row = -1;
-        const int32_t current = mTree->GetCurrentCell(column, row) ? KeyAt(row) : 0;
+        const int32_t row = mTree->GetSelection().GetPlace().row;
+        const int32_t current = row >= 0 ? KeyAt(row) : 0;
         if (current != mChosen)
             Blame("the current node is " + std::to_string(current) + ", not " + std::to_string(mChosen));
         if (mKnown != (mChosen ? std::vector{mChosen} : std::vector<int32_t>()))
@@ -307,8 +307,8 @@ private:
                   ", and the server hears " + std::to_string(mHeardDrop.first) + " behind " +
                   std::to_string(mHeardDrop.second));
         mDropped = mHeardDrop = {};
-        const int32_t top = KeyAt(mTree->GetTopRow());
-        const bool isAtEnd = mTree->GetPositions().NextShown(mTree->GetLastVisibleRow()) < 0;
+        const int32_t top = KeyAt(mTree->GetScroll().GetTopRow());
+        const bool isAtEnd = mTree->GetPositions().NextShown(mTree->GetScroll().GetLastVisibleRow()) < 0;
         if (formerTop && top != formerTop && FindKey(formerTop) && !mIsSorted && !isAtEnd)
             Blame("he saw " + std::to_string(formerTop) + " at the top, and now " + std::to_string(top));
     }

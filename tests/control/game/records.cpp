@@ -146,7 +146,7 @@ private:
     {
         constexpr uint32_t kDoubleClick = 1000, kPause = 300;
         LiveFor(platform::GetTickCount() - mLastClick < kDoubleClick ? kDoubleClick : kPause);
-        const int32_t row = mTable->GetTopRow() + mDice.UpTo(std::max(mVisible - 1, 1));
+        const int32_t row = mTable->GetScroll().GetTopRow() + mDice.UpTo(std::max(mVisible - 1, 1));
         if (row < 0 || row >= mTable->GetRowCount())
             return;
         const RECT cell = mTable->GetCellRect(1, row);
@@ -227,8 +227,8 @@ private:
         if (std::exchange(mHasChanged, false)) {
             mChosen = mKnown;
             mIsInSight = false;
-            int32_t column = 0, row = -1;
-            mCurrent = mTable->GetCurrentCell(column, row) ? mTable->options.rowNumberOffset - 1 + row : -1;
+            const int32_t row = mTable->GetSelection().GetPlace().row;
+            mCurrent = row >= 0 ? mTable->options.rowNumberOffset - 1 + row : -1;
             if (mCurrent >= 0 && !mChosen.contains(mCurrent))
                 Blame("the current record is not selected");
         }
@@ -242,14 +242,14 @@ private:
             if (mTable->IsRowSelected(row) != mChosen.contains(first + row))
                 Blame("record " + std::to_string(first + row) + " is marked wrongly");
         }
-        const int32_t top = first + mTable->GetTopRow(), last = first + mTable->GetLastVisibleRow();
+        const int32_t top = first + mTable->GetScroll().GetTopRow(),
+                      last = first + mTable->GetScroll().GetLastVisibleRow();
         if (first + rows < mTotal && last >= first + rows - 1)
             Blame("there is an empty place below " + std::to_string(last));
         if (mIsInSight && (mCurrent < top || mCurrent > last))
             Blame("the current record is out of sight");
-        int32_t column = 0, row = -1;
-        if (!mTable->GetCurrentCell(column, row) ? first <= mCurrent && mCurrent < first + rows
-                                                 : first + row != mCurrent)
+        const int32_t row = mTable->GetSelection().GetPlace().row;
+        if (row < 0 ? first <= mCurrent && mCurrent < first + rows : first + row != mCurrent)
             Blame("the current record is " + std::to_string(row < 0 ? -1 : first + row) + ", not " +
                   std::to_string(mCurrent));
         Tell("He sees " + std::to_string(top) + " to " + std::to_string(last) + ", the current record is " +

@@ -74,7 +74,7 @@ private:
         Decide();
         Do(std::exchange(mPlan, {}), 1000);
         ComeBack();
-        if (mbMayStop && Table().GetEditedCell())
+        if (mbMayStop && Table().GetEdit().GetCell())
             hand::Press(VK_ESCAPE);
         mbIsCalm = true;
         Run().Controller().SendHeartbeat(true);
@@ -114,7 +114,7 @@ private:
     platform::CRect ScrollTo(int32_t column, int32_t place)
     {
         if (!IsInView(column, place))
-            Table().EndCellEdit(client::EditEnd::Scrolled); // as the wheel does
+            Table().GetEdit().End(client::EditEnd::Scrolled); // as the wheel does
         Table().EnsureCellVisible(column, place);
         Table().UpdateWindow(); // the server must not say anything before the click
         platform::CRect cell = Table().GetCellRect(column, place);
@@ -149,11 +149,12 @@ private:
         mSteps = {mMeant};
         for (int32_t place = 0; place < mRows; ++place)
             mOrder.push_back(Table().DisplayToRow(place));
-        const bool isSomewhere = Table().GetCurrentCell(mAt.first, mAt.second);
-        mbIsEditing = Table().GetEditedCell();
+        const auto [column, row] = Table().GetSelection().GetPlace();
+        mAt = {column, row};
+        mbIsEditing = Table().GetEdit().GetCell();
         if (std::exchange(mbPauses, false) && mbIsEditing && !Leave())
             return;
-        if (!isSomewhere || mClosed.contains(mAt.first) || mDice.OneIn(3))
+        if (column < 0 || mClosed.contains(mAt.first) || mDice.OneIn(3))
             PlanClick();
         for (int count = 1 + mDice.UpTo(4); count > 0; --count) {
             Enter();
@@ -376,7 +377,7 @@ private:
             if (mClosed.contains(sorted))
                 break;
             Plan("clicks a caption", [=, this] {
-                const platform::CRect cell = ScrollTo(sorted, Table().GetTopRow());
+                const platform::CRect cell = ScrollTo(sorted, Table().GetScroll().GetTopRow());
                 hand::Click({cell.CenterPoint().x, cell.top - 10});
             });
             mPlan.back().isPatient = true;
@@ -528,7 +529,7 @@ private:
         }
         if (!mbIsCalm) // input that came before is still on its way
             Stop();
-        mbMayStop |= !mbIsCalm || Table().GetEditedCell();
+        mbMayStop |= !mbIsCalm || Table().GetEdit().GetCell();
         return Commands().Change(update);
     }
 
@@ -579,7 +580,7 @@ private:
 
     std::string CompareWith(const Values& meant)
     {
-        const C_Gui_TabField* const edited = Table().GetEditedCell();
+        const C_Gui_TabField* const edited = Table().GetEdit().GetCell();
         for (const auto& [place, value] : meant) {
             if (mbPauses && edited && Place(edited->GetColumn(), Table().DisplayToRow(edited->GetRow())) == place)
                 continue;

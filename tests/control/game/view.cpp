@@ -31,13 +31,13 @@ View::S_Table::S_Table(const C_Gui_Table& table)
     , sortEntry(table.GetHeader().sortEntry)
     , previousSortEntry(table.GetHeader().previousSortEntry)
     , order(table.GetSortOrder())
-    , selected(table.GetSelectedRows())
+    , selected(table.GetSelection().GetRows())
+    , cell(table.GetSelection().GetPlace())
     , firstColumn(table.GetHeader().GetFirstVisibleEntry())
     , columnOffset(table.GetHeader().GetScrollOffset())
-    , topRow(table.GetTopRow())
-    , topRowOffset(table.GetTopRowOffset())
+    , topRow(table.GetScroll().GetTopRow())
+    , topRowOffset(table.GetScroll().GetTopRowOffset())
 {
-    table.GetCurrentCell(column, row);
     if (const C_Gui_TabStampTree* tree = FindTree(table))
         for (int32_t i = 0; i < table.GetRowCount(); ++i)
             openNodes.push_back(tree->IsExpanded(i));
@@ -81,16 +81,16 @@ void View::S_Table::GiveTo(C_Gui_Table& table) const
         table.ReorderRows(order.rowOfDisplay);
         table.SetSortOrder(order);
     }
-    table.ClearSelection();
+    table.GetSelection().Clear();
     // The table may be locked by now, but must accept the cell.
     const bool isInteractive = std::exchange(table.options.isInteractive, true);
-    table.SetCurrentCell(column, row, {.makeVisible = false, .select = false});
+    table.GetSelection().SetCurrent(cell.column, cell.row, {.makeVisible = false, .select = false});
     table.options.isInteractive = isInteractive;
     for (const int32_t place : selected)
-        table.SelectRow(place);
+        table.GetSelection().Select(place);
     table.UpdateLayout(true);
     header.SetScrollState(firstColumn, columnOffset);
-    table.SetTopRow(topRow, true, topRowOffset);
+    table.GetScroll().SetTopRow(topRow, true, topRowOffset);
     table.UpdateLayout(true);
 }
 

@@ -7,6 +7,7 @@
 #include "base/values/date.h"
 #include "rich_text/document.h"
 #include "table/columns.h"
+#include "table/selection.h"
 
 #include <map>
 #include <string>
@@ -46,7 +47,7 @@ private:
         S_TabOrder order;
         std::vector<bool> openNodes; // for each row
         std::vector<int32_t> selected;
-        int32_t column = -1, row = -1; // the current cell
+        S_GridPlace cell; // the current one
         int32_t firstColumn, columnOffset, topRow, topRowOffset;
     };
     struct S_Script
