@@ -75,7 +75,7 @@ void I_MainFrame2::RequestCloseOfForms()
 {
     constexpr DWORD kGrace = 250;
     const bool isHeard = mController->IsConnected() && !mController->mbCOMCloseReceived;
-    C_Buffer* buffer = isHeard ? mController->GetComBuffer(false, -1) : nullptr;
+    C_Buffer* buffer = isHeard ? mController->GetComBufferWhenFree() : nullptr;
     if (!buffer || mController->GetForms().GetCount() == 0)
         return;
     for (const C_Client__Form* form : mController->GetForms()) {

@@ -119,7 +119,7 @@ public:
         return mRecorder && qTD_GetTrialDepotState() != RecorderState::E_qTDOff ? mRecorder : nullptr;
     }
     // For what the server does not hear of, but a recorded test repeats. Null while nothing is recorded.
-    C_Buffer* BeginRecord() const { return GetRecorder() ? GetConnection().GetComBuffer(true, -1) : nullptr; }
+    C_Buffer* BeginRecord() const { return GetRecorder() ? GetConnection().GetComBuffer() : nullptr; }
     C_EventRecorder* GetAttachedRecorder() const { return mRecorder; }
     void AttachRecorder(C_EventRecorder* recorder) { mRecorder = recorder; }
     bool IsRecorderReplaying() const { return mRecorder && qTD_GetTrialDepotState() == RecorderState::E_qTDReplaying; }

@@ -93,7 +93,7 @@ bool C_TableChoice::SendSelectionChanged(int32_t column, int32_t row, const S_Se
                                           mTable.ToServerCell(column, row), cause.reason, delay))
         return false;
     mUnsent.Note();
-    if (C_Buffer* buffer = mTable.GetController()->GetConnection().GetComBuffer(true, delay)) {
+    if (C_Buffer* buffer = mTable.GetController()->GetConnection().GetComBuffer(delay)) {
         mTable.WriteElementInfo(*buffer);
         RecordSelection(*buffer, column, row, cause.reason);
     }

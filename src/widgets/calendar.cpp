@@ -104,7 +104,7 @@ void C_Feme_Kalender::OnDateSelected(const C_Date& date)
 void C_Feme_Kalender::OnDateShown()
 {
     C_EventRecorder* recorder = GetController()->GetRecorder();
-    if (C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
+    if (C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer() : nullptr)
         recorder->RecordAction(*message, *this, ShortcutAction::TurnPages, "%s",
                                GetFirstMonth().Format(&GetCalendarCountry(), kRecordedPattern).GetA().GetText());
 }

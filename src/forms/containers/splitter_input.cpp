@@ -241,7 +241,7 @@ void C_Feme_Splitter::ReportMove()
     NotePaneRects();
     const bool isWanted = Reports(kReportsMove) || GetController()->GetRecorder();
     C_Buffer* buffer = HasPanes() && GetProtocol() >= since::kSplitterReports && isWanted
-                           ? GetController()->GetConnection().GetComBuffer(true, -1)
+                           ? GetController()->GetConnection().GetComBuffer()
                            : nullptr;
     if (!buffer)
         return;

@@ -282,7 +282,7 @@ void C_Feme_Termine::SetCurrentDateTime(const C_DateTime& dateTime, bool send)
 void C_Feme_Termine::RecordChoice(const C_DateTime& dateTime, int32_t position)
 {
     C_EventRecorder* recorder = GetController()->GetRecorder();
-    if (C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer(true, GetEventDelay()) : nullptr)
+    if (C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer(GetEventDelay()) : nullptr)
         recorder->RecordTestEventDate(*message, *this, dateTime, position);
 }
 
