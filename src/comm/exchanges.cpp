@@ -218,14 +218,14 @@ void C_Client__Communicator::SendComBuffer()
     }
     if (AreBuffersEmpty())
         return;
-    BeginWait(false, true);
+    BeginWait();
     if (!IsEmptyPackage(mComBuffer))
         RunExchange(mComBuffer);
     if (!IsEmptyPackage(mSecondBuffer) && MaySend()) {
         S_TraceScope second("C_Client__Communicator::SendSecondBuffer");
         RunExchange(mSecondBuffer);
     }
-    EndWait(false);
+    EndWait();
     if (!AreBuffersEmpty() && MaySend())
         PostBufferMessage(); // events that the last answer caused
 }
@@ -242,7 +242,7 @@ void C_Client__Communicator::RunAnswerLoop()
         return;
     RunAnswerRounds(WaitForOrder());
     FinishExchange(SendPhase::Free);
-    EndWait(false);
+    EndWait();
 }
 
 // --- Heartbeat ------------------------------------------------------------------------------------------------------

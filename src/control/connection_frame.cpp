@@ -48,9 +48,9 @@ I_MainFrame2::Opening I_MainFrame2::OpenConnection(HWND controlWindow, C_EventSo
         transport = std::make_unique<C_SocketTransport>(controller, controller, controller.GetStartParameters());
         transport->GetSocket().TakeConnection(*accepted);
     }
-    controller.BeginWait(false, true);
+    controller.BeginWait();
     if (!controller.C_Client__Communicator::Connect(std::move(transport))) {
-        controller.EndWait(false);
+        controller.EndWait();
         controller.ReportStartFailures();
         return Opening::NobodyThere;
     }

@@ -25,7 +25,7 @@ namespace {
 // Continues the command loop, which was left for the question.
 void SendChoice(C_DeskFrontController& controller, int32_t choice, int32_t answerId)
 {
-    controller.BeginWait(controller.GetRules().MustSendOOBAnswer(), true);
+    controller.BeginWait(controller.GetRules().MustSendOOBAnswer());
     controller.SendOOBReturnInt(choice, answerId);
     controller.GetRules().mbIsAwaited = true;
     controller.RunAnswerLoop();

@@ -56,7 +56,7 @@ public:
                 mController, C_SharedMemoryLink::Open(text, C_SharedMemoryLink::kClient));
         else
             mController.GetStartParameters() = ParseStartParameters(text);
-        mController.BeginWait(false, true);
+        mController.BeginWait();
         if (mController.C_Client__Communicator::Connect(std::move(transport)))
             mController.RunAnswerLoop();
     }

@@ -303,7 +303,7 @@ template <class Send> void C_ProcessCalls::AnswerServer(uint32_t exchange, Send 
         return;
     }
     mController.GetMainFrame()->StopHeartbeatTimer();
-    mController.BeginWait(mController.GetRules().MustSendOOBAnswer(), true);
+    mController.BeginWait(mController.GetRules().MustSendOOBAnswer());
     send(call);
     call.trace.End(); // with the text of the result
     UnlockMPFCommunication(exchange);
@@ -380,7 +380,7 @@ void C_ProcessCalls::EndWaitJob(const C_Buffer& result)
     mNotifications->Change([](auto& standing) { standing.hasWaitJob = false; });
     job->Complete(result);
     mController.GetMainFrame()->StopHeartbeatTimer();
-    mController.BeginWait(mController.GetRules().MustSendOOBAnswer(), true);
+    mController.BeginWait(mController.GetRules().MustSendOOBAnswer());
     mController.SendOOBReturnBuffer(result, job->GetAnswerId());
     mController.RunAnswerLoop();
 }
