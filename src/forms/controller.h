@@ -54,6 +54,7 @@ public:
     {
         return mCountryCache.Get(formatId, GetLanguage());
     }
+    bool BeginsWeekWithSunday(uint16_t formatId); // in that country; in the user's own for elements without one
     // The format as that country writes it. The default format follows the user's own country.
     C_Format GetFormat(int32_t formatRef, uint16_t formatId);
 

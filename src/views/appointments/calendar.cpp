@@ -125,6 +125,11 @@ const C_LaenderCache_Eintrag& C_Feme_Termine::GetCountryEntry() const
     return GetController()->GetCountryEntry(GetFormatId());
 }
 
+int32_t C_Feme_Termine::GetWeekNumber(const C_Date& day) const
+{
+    return day.GetWeekNumber(GetController()->BeginsWeekWithSunday(GetFormatId()));
+}
+
 C_MultiString C_Feme_Termine::GetShortDatePattern() const
 {
     const C_MultiString& pattern = GetCountryEntry().shortDatePattern;

@@ -112,7 +112,7 @@ void C_Fe_Tagesansicht::PaintHeader(HDC dc, const RECT& client) const
     const C_Date& day = mOwner.GetRangeStart();
     const C_StringU week = country.textsA[0].IsEmpty() ? C_StringU(u"Week") : country.textsA[0].GetU();
     C_StringU suffix;
-    suffix.Format(u",     %s %i", week.GetText(), day.GetWeekNumber(mOwner.GetFormatId()));
+    suffix.Format(u",     %s %i", week.GetText(), mOwner.GetWeekNumber(day));
     const auto write = [&](const C_MultiString& pattern) {
         return day.Format(&country, pattern).GetU().Concat(suffix);
     };
