@@ -114,7 +114,7 @@ bool I_MainFrame2::IsAtWork() const
 {
     return tBreakdowns > 0 ||
            (mController && (mController->IsWaiting() || mController->GetPopupMenu().IsPopupMenuOpen() ||
-                            mController->GetRules().mPhase == SendPhase::Handling)); // such as a server's drag
+                            mController->GetRules().mPhase == SendPhase::Handling)); // a command is being carried out
 }
 
 // --- Breakdown ------------------------------------------------------------------------------------------------------
