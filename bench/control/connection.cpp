@@ -46,7 +46,7 @@ public:
 
     void Report()
     {
-        C_Buffer* const buffer = Controller().GetComBuffer(false, -1);
+        C_Buffer* const buffer = Controller().GetComBufferWhenFree();
         buffer->WriteInt32(0);
         buffer->WriteInt32(0);
         buffer->WriteInt16(COM_TimerExpired);

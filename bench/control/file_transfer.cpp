@@ -134,7 +134,7 @@ void file_transfer(benchmark::State& state)
         frame.SetStartText(C_StringA(server.GetStartText().c_str()).ToStringU());
         frame.StartByText();
         const auto start = RealClock::now();
-        C_Buffer* const buffer = frame.GetController()->GetComBuffer(false, -1);
+        C_Buffer* const buffer = frame.GetController()->GetComBufferWhenFree();
         buffer->WriteInt32(0);
         buffer->WriteInt32(0);
         buffer->WriteInt16(COM_TimerExpired);

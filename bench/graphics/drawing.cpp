@@ -35,7 +35,7 @@ void text_blocks_1000(benchmark::State& state)
         texts[i].Format(u"Delivery address of customer number %d, second line", static_cast<int32_t>(i));
     for (auto _ : state)
         for (const C_StringU& text : texts)
-            benchmark::DoNotOptimize(MeasureTextBlock(text, font, 150, true, false));
+            benchmark::DoNotOptimize(MeasureTextBlock(text, font, 150, TextLines::Wrapped));
 }
 BENCHMARK(text_blocks_1000)->Unit(benchmark::kMillisecond);
 

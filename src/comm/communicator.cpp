@@ -216,9 +216,9 @@ bool C_Client__Communicator::Reconnect(bool& giveUp)
         return FailReconnect();
     }
     // The user's windows keep painting, however long the server takes.
-    BeginWait(false, true);
+    BeginWait();
     const bool stands = TakeUpSession(giveUp);
-    EndWait(false);
+    EndWait();
     if (stands)
         PumpFramePaint();
     return stands;

@@ -55,7 +55,8 @@ public:
 
     // --- Buffers ---
 
-    C_Buffer* GetComBuffer(bool secondBuffer, int32_t delay) override;
+    C_Buffer* GetComBuffer(int32_t delay = -1) override;
+    C_Buffer* GetComBufferWhenFree(int32_t delay = -1) override;
     bool AreBuffersEmpty() const override;
     // The number of the buffer with the latest event. IsUnsent tells whether that buffer still waits to be sent.
     int32_t GetLastWritten() const;
@@ -157,6 +158,7 @@ private:
         int32_t refusedBytes = 0; // size of a package that was too large for the server or a proxy
     };
 
+    C_Buffer* FindOpenBuffer(int32_t delay); // null: records wait in the second buffer, or are left out
     bool ConnectBySocket();
     bool ConnectByHttp();
     void ReportSocketFailure(uint32_t error);

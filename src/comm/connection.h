@@ -23,10 +23,11 @@ public:
     // The number of the parallel process that this connection serves; 0 for the control's own connection.
     int32_t GetMPFId() const { return GetId(); }
 
-    // Returns the buffer for the next record, or null. `delay`: -1 sends at once, 0 soon, more after so many
-    // milliseconds. The second buffer takes records that must be sent even while the first is held back. Elements begin
-    // their events with C_Client__Element::BeginEvent.
-    virtual C_Buffer* GetComBuffer(bool secondBuffer, int32_t delay) = 0;
+    // Returns the buffer for the next record. `delay`: -1 sends at once, 0 soon, more after so many milliseconds.
+    // Elements begin their events with C_Client__Element::BeginEvent.
+    virtual C_Buffer* GetComBuffer(int32_t delay = -1) = 0;
+    // The same for records that may be left out: null while another exchange runs.
+    virtual C_Buffer* GetComBufferWhenFree(int32_t delay = -1) = 0;
     virtual bool AreBuffersEmpty() const = 0;
     // Holds events back until the user's mouse action is complete, for 5 s at most.
     virtual void DelaySending() = 0;

@@ -36,16 +36,27 @@ bool C_Client__Communicator::MaySend() const
     return mRules.MaySend() && FrameStands() && !mbCOMCloseReceived && !mbReconnecting && GetFeState() == kConnected;
 }
 
-C_Buffer* C_Client__Communicator::GetComBuffer(bool secondBuffer, int32_t delay)
+C_Buffer* C_Client__Communicator::GetComBuffer(int32_t delay)
 {
-    S_TraceScope trace(secondBuffer ? "C_Client__Communicator::GetSecondBuffer"
-                                    : "C_Client__Communicator::GetComBuffer");
+    const S_TraceScope trace("C_Client__Communicator::GetSecondBuffer");
+    C_Buffer* const buffer = FindOpenBuffer(delay);
+    return buffer ? buffer : &mSecondBuffer;
+}
+
+C_Buffer* C_Client__Communicator::GetComBufferWhenFree(int32_t delay)
+{
+    const S_TraceScope trace("C_Client__Communicator::GetComBuffer");
+    return FindOpenBuffer(delay);
+}
+
+C_Buffer* C_Client__Communicator::FindOpenBuffer(int32_t delay)
+{
     DebugDumpInt("StartDelay", static_cast<uint32_t>(delay));
     if (!mRules.MayWrite())
-        return secondBuffer ? &mSecondBuffer : nullptr;
+        return nullptr;
     if (!FrameStands()) {
         EmptyBuffers();
-        return secondBuffer ? &mSecondBuffer : nullptr;
+        return nullptr;
     }
     if (IsReplaying())
         delay = std::min(delay, 0);
@@ -207,14 +218,14 @@ void C_Client__Communicator::SendComBuffer()
     }
     if (AreBuffersEmpty())
         return;
-    BeginWait(false, true);
+    BeginWait();
     if (!IsEmptyPackage(mComBuffer))
         RunExchange(mComBuffer);
     if (!IsEmptyPackage(mSecondBuffer) && MaySend()) {
         S_TraceScope second("C_Client__Communicator::SendSecondBuffer");
         RunExchange(mSecondBuffer);
     }
-    EndWait(false);
+    EndWait();
     if (!AreBuffersEmpty() && MaySend())
         PostBufferMessage(); // events that the last answer caused
 }
@@ -231,7 +242,7 @@ void C_Client__Communicator::RunAnswerLoop()
         return;
     RunAnswerRounds(WaitForOrder());
     FinishExchange(SendPhase::Free);
-    EndWait(false);
+    EndWait();
 }
 
 // --- Heartbeat ------------------------------------------------------------------------------------------------------

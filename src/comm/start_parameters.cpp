@@ -72,6 +72,50 @@ int32_t DefaultPort(const S_StartParameters& record)
     return record.secure ? 443 : 80;
 }
 
+int32_t ReadPort(const C_StringPairList& list, const char16_t* key, int32_t inAddress, const S_StartParameters& record)
+{
+    const int32_t port = inAddress ? inAddress : ParseInt(list.GetValue(key).GetView());
+    return port ? port : DefaultPort(record);
+}
+
+// Returns -1 for none. Without a number, the port follows from that of the server.
+int32_t ReadRpcPort(const C_StringU& value, int32_t serverPort)
+{
+    if (value.IsEmpty())
+        return -1;
+    const int32_t port =
+        value == C_StringPairList::kSwitchMarker ? serverPort + kRpcDistance : ParseInt(value.GetView());
+    return port ? port : -1;
+}
+
+void ReadSwitches(const C_StringPairList& list, S_StartParameters& record)
+{
+    const struct
+    {
+        const char16_t* key;
+        bool S_StartParameters::*field;
+    } switches[] = {
+        {u"forcehttp", &S_StartParameters::forceHttp},
+        {u"startupuispy", &S_StartParameters::startupUiSpy},
+        {u"startuptdcspy", &S_StartParameters::startupTdcSpy},
+        {u"noproxy", &S_StartParameters::noProxy},
+        {u"norestart", &S_StartParameters::noRestart},
+        {u"nosharedmem", &S_StartParameters::noSharedMem},
+        {u"IdentifyAsHTML", &S_StartParameters::identifyAsHtml},
+        {u"IdentifyAsHTML5", &S_StartParameters::identifyAsHtml5},
+        {u"IdentifyAsJAVA", &S_StartParameters::identifyAsJava},
+        {u"IdentifyAsIOS", &S_StartParameters::identifyAsIos},
+    };
+    for (const auto& known : switches)
+        if (list.IsSwitchOn(known.key))
+            record.*known.field = true;
+    if (list.IsSwitchOn(u"secure"))
+        record.forceHttp = record.secure = true;
+    const C_StringU optimize = list.GetValue(u"optimizeformposition");
+    if (optimize == u"1" || optimize == u"0")
+        record.optimizeFormPosition = optimize == u"1" ? S_StartParameters::kOn : S_StartParameters::kOff;
+}
+
 void ReadHosts(const C_StringPairList& list, S_StartParameters& record)
 {
     C_StringU host = list.GetValue(u"host");
@@ -88,16 +132,8 @@ void ReadHosts(const C_StringPairList& list, S_StartParameters& record)
     record.port = 0;
     record.rpcPort = -1;
     if (!host.IsEmpty() && !record.host.IsEmpty()) {
-        record.port = address.port ? address.port : ParseInt(list.GetValue(u"port").GetView());
-        if (record.port == 0)
-            record.port = DefaultPort(record);
-        const C_StringU rpcPort = list.GetValue(u"rpcport");
-        if (!rpcPort.IsEmpty()) {
-            const bool isSwitch = rpcPort == C_StringPairList::kSwitchMarker;
-            record.rpcPort = isSwitch ? record.port + kRpcDistance : ParseInt(rpcPort.GetView());
-            if (record.rpcPort == 0)
-                record.rpcPort = -1;
-        }
+        record.port = ReadPort(list, u"port", address.port, record);
+        record.rpcPort = ReadRpcPort(list.GetValue(u"rpcport"), record.port);
     }
 
     C_StringU backup = list.GetValue(u"backuphost");
@@ -105,12 +141,7 @@ void ReadHosts(const C_StringPairList& list, S_StartParameters& record)
     const S_ServerAddress other = SplitServerAddress(backup);
     record.backupHost = other.host;
     record.backupPath = other.path;
-    record.backupPort = 0;
-    if (!record.backupHost.IsEmpty()) {
-        record.backupPort = other.port ? other.port : ParseInt(list.GetValue(u"backupport").GetView());
-        if (record.backupPort == 0)
-            record.backupPort = DefaultPort(record);
-    }
+    record.backupPort = other.host.IsEmpty() ? 0 : ReadPort(list, u"backupport", other.port, record);
 }
 
 void ReadHeartbeat(const C_StringPairList& list, S_StartParameters& record)
@@ -162,31 +193,7 @@ S_StartParameters ParseStartParameters(const C_StringU& text, TextSource source)
     for (const char16_t* address : {u"host", u"backuphost", u"proxy"})
         KeepOutOfLogs(GetLogin(list.GetValue(address).GetView()));
 
-    const struct
-    {
-        const char16_t* key;
-        bool S_StartParameters::*field;
-    } switches[] = {
-        {u"forcehttp", &S_StartParameters::forceHttp},
-        {u"startupuispy", &S_StartParameters::startupUiSpy},
-        {u"startuptdcspy", &S_StartParameters::startupTdcSpy},
-        {u"noproxy", &S_StartParameters::noProxy},
-        {u"norestart", &S_StartParameters::noRestart},
-        {u"nosharedmem", &S_StartParameters::noSharedMem},
-        {u"IdentifyAsHTML", &S_StartParameters::identifyAsHtml},
-        {u"IdentifyAsHTML5", &S_StartParameters::identifyAsHtml5},
-        {u"IdentifyAsJAVA", &S_StartParameters::identifyAsJava},
-        {u"IdentifyAsIOS", &S_StartParameters::identifyAsIos},
-    };
-    for (const auto& known : switches)
-        if (list.IsSwitchOn(known.key))
-            record.*known.field = true;
-    if (list.IsSwitchOn(u"secure"))
-        record.forceHttp = record.secure = true;
-    const C_StringU optimize = list.GetValue(u"optimizeformposition");
-    if (optimize == u"1" || optimize == u"0")
-        record.optimizeFormPosition = optimize == u"1" ? S_StartParameters::kOn : S_StartParameters::kOff;
-
+    ReadSwitches(list, record);
     ReadHosts(list, record);
     record.proxy = list.GetValue(u"proxy");
     record.debug = !list.GetValue(u"debug").IsEmpty();

@@ -44,8 +44,9 @@ public:
     // Called when a wait begins.
     virtual void ShowBusyBars() {}
 
-    void BeginWait(bool noIndicator, bool wanted);
-    void EndWait(bool noIndicator);
+    // `wanted` is false for a heartbeat, which the user has not caused.
+    void BeginWait(bool noIndicator = false, bool wanted = true);
+    void EndWait(bool noIndicator = false);
     void OnAnswerShown(); // the user sees what the server has sent; from now on he waits for the next answer
     bool IsWaiting() const { return mbWaiting; }
     // Shows the wait even if it began with a heartbeat, which normally stays unseen.

@@ -327,6 +327,29 @@ C_MultiString S_WebResult::GetText() const
     return C_StringA(text.substr(0, text.find('\0')));
 }
 
+// The content type and the lines of this request come before the usual ones.
+static void AddHeaders(HttpRequest& request, const C_HTTP_Header& own, const C_HTTP_Header& usual)
+{
+    const C_StringA& type = own.contentType.IsEmpty() ? usual.contentType : own.contentType;
+    if (!type.IsEmpty())
+        request.headers.Add("Content-Type: " + Text(type));
+    for (const C_StringA& line : own.lines)
+        if (!IsAboutLength(line))
+            request.headers.Replace(Text(line));
+    AddMissing(request.headers, usual.lines);
+}
+
+// The server gets this text, with the reason behind it.
+static const char* NameFailedStep(const std::string& answer, DWORD error)
+{
+    const bool wasAnswered = answer.ends_with("\r\n\r\n");
+    if (wasAnswered)
+        return " InternetReadFile failed";
+    const bool wasSent = error == ERROR_INTERNET_CONNECTION_ABORTED || error == ERROR_INTERNET_FORCE_RETRY ||
+                         error == ERROR_INTERNET_TIMEOUT;
+    return wasSent ? "HttpEndRequest failed" : "HttpSendRequest failed";
+}
+
 bool ExecuteHttpRequest(const C_StringU& url, const C_StringA& method, const C_StringA& body,
                         const C_HTTP_Header& header)
 {
@@ -349,27 +372,13 @@ bool ExecuteHttpRequest(const C_StringU& url, const C_StringA& method, const C_S
     if (!method.IsEmpty())
         request.method = Text(method);
     request.body = body.GetBytes();
-    const C_HTTP_Header& usual = operation.settings.header;
-    const C_StringA& type = header.contentType.IsEmpty() ? usual.contentType : header.contentType;
-    if (!type.IsEmpty())
-        request.headers.Add("Content-Type: " + Text(type));
-    for (const C_StringA& line : header.lines)
-        if (!IsAboutLength(line))
-            request.headers.Replace(Text(line));
-    AddMissing(request.headers, usual.lines);
-
+    AddHeaders(request, header, operation.settings.header);
     if (operation.Send()) {
         operation.Keep(true);
         return true;
     }
     const DWORD error = GetLastError();
-    const bool wasAnswered = operation.answer.headers.ends_with("\r\n\r\n");
-    const bool wasSent = error == ERROR_INTERNET_CONNECTION_ABORTED || error == ERROR_INTERNET_FORCE_RETRY ||
-                         error == ERROR_INTERNET_TIMEOUT;
-    result.AppendHttpError(wasAnswered ? " InternetReadFile failed"
-                           : wasSent   ? "HttpEndRequest failed"
-                                       : "HttpSendRequest failed",
-                           error);
+    result.AppendHttpError(NameFailedStep(operation.answer.headers, error), error);
     return false;
 }
 

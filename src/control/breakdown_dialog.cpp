@@ -158,7 +158,7 @@ void C_RestartOfflineDlg::Wait(int steps)
 {
     constexpr UINT kGrace = 200; // in ms
     const HWND frame = mController.GetMainFrame()->GetWindow();
-    mController.BeginWait(false, true);
+    mController.BeginWait();
     for (; steps > 0 && mGoOn && !mController.GetMainFrame()->IsClosing(); --steps) {
         // This timer fires only when a menu or dialog runs its own message loop in TakeInput.
         platform::SetTimer(frame, kOverdueTimer, static_cast<UINT>(steps) * kWaitStep + kGrace, nullptr);
@@ -174,7 +174,7 @@ void C_RestartOfflineDlg::GoOn()
     if (!goOn)
         return;
     platform::KillTimer(mController.GetMainFrame()->GetWindow(), kOverdueTimer);
-    mController.EndWait(false);
+    mController.EndWait();
     goOn();
 }
 

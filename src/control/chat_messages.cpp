@@ -16,7 +16,7 @@ void DeliverChatMessages(C_DeskFrontController& controller)
         return;
     }
     const PassingScope passing(controller.GetConnection().GetRules()); // the user does not wait for what they bring
-    C_Buffer* const buffer = controller.GetComBuffer(false, -1);
+    C_Buffer* const buffer = controller.GetComBufferWhenFree();
     if (!buffer)
         return;
     for (const C_StringA& message : TakeMessages(&controller)) {

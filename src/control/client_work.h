@@ -16,7 +16,7 @@ public:
     ~C_ClientWork()
     {
         if (mbBegan)
-            mController.EndWait(false);
+            mController.EndWait();
     }
     C_ClientWork(const C_ClientWork&) = delete;
     C_ClientWork& operator=(const C_ClientWork&) = delete;
@@ -26,7 +26,7 @@ public:
     bool Continue(const C_StringU& text)
     {
         if (!mController.IsWaiting()) {
-            mController.BeginWait(false, true);
+            mController.BeginWait();
             mbBegan = true;
         }
         return mController.ContinueWorking(text);

@@ -180,7 +180,7 @@ void C_DeskFrontController::RunCommand(S_LoopState& state, uint16_t code)
         return;
     }
     if (entry.flags & S_CommandEntry::kChangesUi)
-        OnAnswerShown(); // such as a form that has closed
+        OnAnswerShown(); // the user sees what the command has changed
     // The server has got its answer and continues with another package.
     if (ReceiveNext(state, nullptr) && state.showsTransfers)
         ReportTransferTime(state.received);

@@ -48,9 +48,9 @@ I_MainFrame2::Opening I_MainFrame2::OpenConnection(HWND controlWindow, C_EventSo
         transport = std::make_unique<C_SocketTransport>(controller, controller, controller.GetStartParameters());
         transport->GetSocket().TakeConnection(*accepted);
     }
-    controller.BeginWait(false, true);
+    controller.BeginWait();
     if (!controller.C_Client__Communicator::Connect(std::move(transport))) {
-        controller.EndWait(false);
+        controller.EndWait();
         controller.ReportStartFailures();
         return Opening::NobodyThere;
     }
@@ -75,7 +75,7 @@ void I_MainFrame2::RequestCloseOfForms()
 {
     constexpr DWORD kGrace = 250;
     const bool isHeard = mController->IsConnected() && !mController->mbCOMCloseReceived;
-    C_Buffer* buffer = isHeard ? mController->GetComBuffer(false, -1) : nullptr;
+    C_Buffer* buffer = isHeard ? mController->GetComBufferWhenFree() : nullptr;
     if (!buffer || mController->GetForms().GetCount() == 0)
         return;
     for (const C_Client__Form* form : mController->GetForms()) {
@@ -114,7 +114,7 @@ bool I_MainFrame2::IsAtWork() const
 {
     return tBreakdowns > 0 ||
            (mController && (mController->IsWaiting() || mController->GetPopupMenu().IsPopupMenuOpen() ||
-                            mController->GetRules().mPhase == SendPhase::Handling)); // such as a server's drag
+                            mController->GetRules().mPhase == SendPhase::Handling)); // a command is being carried out
 }
 
 // --- Breakdown ------------------------------------------------------------------------------------------------------

@@ -425,7 +425,7 @@ void CQuarnDeskFrontCtrl::AboutBox()
 bool CQuarnDeskFrontCtrl::Call(const C_StringU& expression)
 {
     C_DeskFrontController* controller = mFrame ? mFrame->GetController() : nullptr;
-    C_Buffer* buffer = controller && controller->IsConnected() ? controller->GetComBuffer(false, -1) : nullptr;
+    C_Buffer* buffer = controller && controller->IsConnected() ? controller->GetComBufferWhenFree() : nullptr;
     if (!buffer)
         return false;
     buffer->WriteInt32(0);

@@ -256,7 +256,7 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
 bool C_DeskFrontController::SendTimerEvent(int32_t id, const C_StringU& name, int32_t data)
 {
     const PassingScope passing(GetRules());
-    C_Buffer* buffer = GetComBuffer(false, -1);
+    C_Buffer* buffer = GetComBufferWhenFree();
     if (!buffer)
         return false;
     WriteFocusChanges(*buffer, kFocusEventFromTimer);

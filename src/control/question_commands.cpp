@@ -25,7 +25,7 @@ namespace {
 // Continues the command loop, which was left for the question.
 void SendChoice(C_DeskFrontController& controller, int32_t choice, int32_t answerId)
 {
-    controller.BeginWait(controller.GetRules().MustSendOOBAnswer(), true);
+    controller.BeginWait(controller.GetRules().MustSendOOBAnswer());
     controller.SendOOBReturnInt(choice, answerId);
     controller.GetRules().mbIsAwaited = true;
     controller.RunAnswerLoop();
@@ -51,7 +51,7 @@ void AnswerPopupMenu(C_DeskFrontController& controller, int32_t item, int32_t an
     if (C_EventRecorder* recorder = controller.GetRecorder()) {
         const C_StringList path = controller.GetPopupMenu().GetItemPath(item + kFirstMenuCommand);
         C_Buffer* event =
-            item == C_Fe__PopupContextMenu::kNoChoice || !path.IsEmpty() ? controller.GetComBuffer(true, -1) : nullptr;
+            item == C_Fe__PopupContextMenu::kNoChoice || !path.IsEmpty() ? controller.GetComBuffer() : nullptr;
         if (event)
             recorder->RecordElementEvent(*event, 0, EncodeBase64ListU(path));
     }

@@ -72,8 +72,13 @@ void FindAreas()
                 else
                     numbers[field] = numbers[field] << 4 | static_cast<uint64_t>(c <= '9' ? c - '0' : c - 'a' + 10);
             } else if (field == kAccess) {
-                area.p_flags |= c == 'r' ? PF_R : c == 'w' ? PF_W : c == 'x' ? PF_X : 0;
-                field = c == ' ' ? kRest : kAccess;
+                switch (c) {
+                case 'r': area.p_flags |= PF_R; break;
+                case 'w': area.p_flags |= PF_W; break;
+                case 'x': area.p_flags |= PF_X; break;
+                case ' ': field = kRest; break;
+                default: break;
+                }
             }
         }
     }
@@ -154,10 +159,8 @@ bool WriteNotes(int file)
            WriteWhole(file, &kValuesHead, sizeof kValuesHead) && WriteWhole(file, values, sizeof values);
 }
 
-bool WriteDump(int file, const void* context, pid_t failed)
+static Elf64_Ehdr MakeFileHead()
 {
-    FindAreas();
-    FillNotes(context, failed);
     Elf64_Ehdr head{};
     std::memcpy(head.e_ident, ELFMAG, SELFMAG);
     head.e_ident[EI_CLASS] = ELFCLASS64;
@@ -173,7 +176,14 @@ bool WriteDump(int file, const void* context, pid_t failed)
     head.e_phoff = head.e_ehsize = sizeof head;
     head.e_phentsize = sizeof(Elf64_Phdr);
     head.e_phnum = static_cast<Elf64_Half>(partCount);
+    return head;
+}
 
+bool WriteDump(int file, const void* context, pid_t failed)
+{
+    FindAreas();
+    FillNotes(context, failed);
+    const Elf64_Ehdr head = MakeFileHead();
     const size_t tableSize = partCount * sizeof(Elf64_Phdr);
     parts[0] = {.p_type = PT_NOTE, .p_offset = sizeof head + tableSize, .p_filesz = kNotesSize, .p_align = 4};
     uint64_t offset = parts[0].p_offset + kNotesSize;

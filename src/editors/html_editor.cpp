@@ -102,7 +102,7 @@ C_StringU C_Feme_HTMLEdit::FindBesidePage(const std::u16string& source) const
 
 bool C_Feme_HTMLEdit::SendContent(bool withTrigger, C_Client__Element* cause)
 {
-    C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1);
+    C_Buffer* buffer = GetController()->GetConnection().GetComBuffer();
     if (!buffer)
         return false;
     if (mEdit.GetEngine().IsModified()) {
@@ -120,7 +120,7 @@ bool C_Feme_HTMLEdit::SendChangedValue(C_Client__Element* cause, bool commit, bo
         return false;
     if (mEdit.GetEngine().IsModified())
         return SendContent(true, cause);
-    return commit || SendOutTrigger(GetController()->GetConnection().GetComBuffer(true, -1), cause, false, false);
+    return commit || SendOutTrigger(GetController()->GetConnection().GetComBuffer(), cause, false, false);
 }
 
 namespace {

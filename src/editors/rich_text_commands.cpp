@@ -382,7 +382,7 @@ void C_Feme_RTFEdit::QueryDocument(C_Buffer& answer)
     if (!mUnsentDocument.IsThere() || isWritten)
         return;
     // An older document is still on its way to the server, so the present one is sent after it.
-    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer())
         WriteDocument(*buffer);
 }
 

@@ -239,7 +239,7 @@ bool C_Feme_RTFEdit::SendChangedValue(C_Client__Element* cause, bool commit, boo
     const bool hadNoted = std::exchange(mbHasNotedChanges, false);
     if (commit)
         return true;
-    return SendOutTrigger(GetController()->GetConnection().GetComBuffer(true, -1), cause, false, hadNoted);
+    return SendOutTrigger(GetController()->GetConnection().GetComBuffer(), cause, false, hadNoted);
 }
 
 bool C_Feme_RTFEdit::SendContent(bool force, C_Client__Element* cause)
@@ -249,7 +249,7 @@ bool C_Feme_RTFEdit::SendContent(bool force, C_Client__Element* cause)
         mbHasNotedChanges = mbHasNotedChanges || engine.IsModified();
         return true;
     }
-    C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1);
+    C_Buffer* buffer = GetController()->GetConnection().GetComBuffer();
     if (!buffer)
         return false;
     mbHasNotedChanges = false;
@@ -310,7 +310,7 @@ bool C_Feme_RTFEdit::RunShortcutAction(const S_ShortcutEntry& entry)
     TakeFocusForAction(*this);
     SetDocumentText(AnsiFromWide(entry.text.GetView()), nullptr);
     mEdit.GetEngine().SetModified(true);
-    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer())
         WriteDocument(*buffer);
     mEdit.GetEngine().SetModified(false);
     return true;

@@ -10,7 +10,7 @@ namespace client {
 
 bool C_Feme_RTFErgebnis::SendContent(bool force, C_Client__Element* cause)
 {
-    C_Buffer* buffer = force ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr;
+    C_Buffer* buffer = force ? GetController()->GetConnection().GetComBuffer() : nullptr;
     return buffer && SendOutTrigger(buffer, cause, true, true);
 }
 

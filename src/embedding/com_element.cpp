@@ -395,7 +395,7 @@ void C_Fe_ActiveXElement::SendQueuedNotifications(int32_t protocol)
 {
     if (mNotifications.empty() || !mOwner)
         return;
-    C_Buffer* buffer = mOwner->GetConnection().GetComBuffer(false, -1);
+    C_Buffer* buffer = mOwner->GetConnection().GetComBufferWhenFree();
     if (!buffer)
         return;
     // A program that closes a document reports "saved" just before "closed". The "saved" event waits a moment, so that

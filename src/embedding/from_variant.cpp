@@ -137,39 +137,45 @@ bool C_AXValueBin::FromArray(const VARIANT& source)
 
     SetArray();
     for (ULONG n = 0; n < bound.cElements; ++n) {
-        const LONG i = bound.lLbound + static_cast<LONG>(n);
-        switch (base) {
-        case VT_I2:
-        case VT_I4:
-        case VT_R4:
-        case VT_R8:
-        case VT_ERROR:
-        case VT_BOOL:
-        case VT_I1:
-        case VT_UI1: AddElement().SetNumber(NumberAt(*array, i)); break;
-        case VT_CY: {
-            CY amount;
-            if (FAILED(SafeArrayGetElement(array, &i, &amount)))
-                return false;
-            AddElement().SetCurrency(amount.int64);
-            break;
-        }
-        case VT_DATE: {
-            DATE date = 0;
-            SafeArrayGetElement(array, &i, &date);
-            AddElement().SetDate(date);
-            break;
-        }
-        case VT_BSTR: {
-            Variant text;
-            text.vt = VT_BSTR;
-            if (!(array->fFeatures & FADF_BSTR) || FAILED(SafeArrayGetElement(array, &i, &text.bstrVal)))
-                return false;
-            AddElement().SetText(FromBstr(text.bstrVal));
-            break;
-        }
-        default: SetEmpty(); return false;
-        }
+        if (!AddElementOf(*array, bound.lLbound + static_cast<LONG>(n)))
+            return false;
+    }
+    return true;
+}
+
+bool C_AXValueBin::AddElementOf(SAFEARRAY& array, LONG i)
+{
+    switch (array.type) {
+    case VT_I2:
+    case VT_I4:
+    case VT_R4:
+    case VT_R8:
+    case VT_ERROR:
+    case VT_BOOL:
+    case VT_I1:
+    case VT_UI1: AddElement().SetNumber(NumberAt(array, i)); break;
+    case VT_CY: {
+        CY amount;
+        if (FAILED(SafeArrayGetElement(&array, &i, &amount)))
+            return false;
+        AddElement().SetCurrency(amount.int64);
+        break;
+    }
+    case VT_DATE: {
+        DATE date = 0;
+        SafeArrayGetElement(&array, &i, &date);
+        AddElement().SetDate(date);
+        break;
+    }
+    case VT_BSTR: {
+        Variant text;
+        text.vt = VT_BSTR;
+        if (!(array.fFeatures & FADF_BSTR) || FAILED(SafeArrayGetElement(&array, &i, &text.bstrVal)))
+            return false;
+        AddElement().SetText(FromBstr(text.bstrVal));
+        break;
+    }
+    default: SetEmpty(); return false;
     }
     return true;
 }

@@ -129,7 +129,7 @@ void C_HostedControl::SendQueuedNotifications(int32_t protocol)
 {
     // The second buffer also takes events while the client waits, so that they stay in order with those of other
     // elements.
-    C_Buffer* buffer = mNotifications.empty() || !mOwner ? nullptr : mOwner->GetConnection().GetComBuffer(true, -1);
+    C_Buffer* buffer = mNotifications.empty() || !mOwner ? nullptr : mOwner->GetConnection().GetComBuffer();
     if (!buffer)
         return;
     for (; !mNotifications.empty(); mNotifications.pop_front()) {

@@ -113,6 +113,23 @@ bool C_AXValueBin::HasRecordType(const S_Object& object) const
            object.id == 0;
 }
 
+void C_AXValueBin::WriteObject(C_Buffer& buffer, S_Object& object) const
+{
+    buffer.WriteInt32(object.id);
+    if (!HasRecordType(object))
+        return;
+    if (!object.recordType) {
+        C_CLSID().Write(buffer);
+        return;
+    }
+    S_AXRecordType& record = *object.recordType;
+    record.library.Write(buffer);
+    buffer.WriteInt32(record.majorVersion);
+    buffer.WriteInt32(record.minorVersion);
+    record.type.Write(buffer);
+    buffer.WriteInt32(record.localeId);
+}
+
 bool C_AXValueBin::Write(C_Buffer& buffer)
 {
     const auto* elements = std::get_if<Elements>(&value);
@@ -132,23 +149,11 @@ bool C_AXValueBin::Write(C_Buffer& buffer)
         buffer.WriteBlobA(*bytes);
     else if (const auto* font = std::get_if<S_Font>(&value))
         buffer.WriteStringU(font->description) && buffer.WriteInt32(font->id);
-    else if (auto* object = std::get_if<S_Object>(&value)) {
-        buffer.WriteInt32(object->id);
-        if (HasRecordType(*object)) {
-            S_AXRecordType none;
-            S_AXRecordType& record = object->recordType ? *object->recordType : none;
-            record.library.Write(buffer);
-            if (object->recordType) {
-                buffer.WriteInt32(record.majorVersion);
-                buffer.WriteInt32(record.minorVersion);
-                record.type.Write(buffer);
-                buffer.WriteInt32(record.localeId);
-            }
-        }
-    } else if (elements) {
+    else if (auto* object = std::get_if<S_Object>(&value))
+        WriteObject(buffer, *object);
+    else if (elements)
         for (const auto& element : *elements)
             element->Write(buffer);
-    }
 
     if (GetProtocolVersion() >= since::kValueFlags)
         buffer.WriteInt32(argumentFlags);

@@ -126,8 +126,10 @@ private:
     template <class T> bool GetList(Kind kind, std::vector<T>& list) const;
     bool HasRecordType(const S_Object& object) const;
     void ReadValue(C_Buffer& buffer, int32_t kind, int32_t elements);
+    void WriteObject(C_Buffer& buffer, S_Object& object) const;
     void ReadElements(C_Buffer& buffer, int32_t count);
     bool FromArray(const VARIANT& source);
+    bool AddElementOf(platform::SAFEARRAY& array, platform::LONG i);
     bool FromPlainVariant(const VARIANT& source);
 
     Kind mKind = AXVK_Unset;

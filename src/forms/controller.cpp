@@ -42,6 +42,12 @@ void C_Client__Controller::SetLanguage(int16_t country)
         RequestFormatRefresh();
 }
 
+bool C_Client__Controller::BeginsWeekWithSunday(uint16_t formatId)
+{
+    constexpr uint16_t kNone = 0xFFFF, kAmerica = 1;
+    return (formatId == kNone ? GetLanguage() : formatId) == kAmerica;
+}
+
 C_Format C_Client__Controller::GetFormat(int32_t formatRef, uint16_t formatId)
 {
     return GetFormatCache().GetFormat(formatRef, GetCountryEntry(formatRef == 0 ? GetLanguage() : formatId));

@@ -54,6 +54,7 @@ public:
     {
         return mCountryCache.Get(formatId, GetLanguage());
     }
+    bool BeginsWeekWithSunday(uint16_t formatId); // in that country; in the user's own for elements without one
     // The format as that country writes it. The default format follows the user's own country.
     C_Format GetFormat(int32_t formatRef, uint16_t formatId);
 
@@ -119,7 +120,7 @@ public:
         return mRecorder && qTD_GetTrialDepotState() != RecorderState::E_qTDOff ? mRecorder : nullptr;
     }
     // For what the server does not hear of, but a recorded test repeats. Null while nothing is recorded.
-    C_Buffer* BeginRecord() const { return GetRecorder() ? GetConnection().GetComBuffer(true, -1) : nullptr; }
+    C_Buffer* BeginRecord() const { return GetRecorder() ? GetConnection().GetComBuffer() : nullptr; }
     C_EventRecorder* GetAttachedRecorder() const { return mRecorder; }
     void AttachRecorder(C_EventRecorder* recorder) { mRecorder = recorder; }
     bool IsRecorderReplaying() const { return mRecorder && qTD_GetTrialDepotState() == RecorderState::E_qTDReplaying; }

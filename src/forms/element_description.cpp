@@ -58,6 +58,20 @@ private:
 
 // --- Plain text -----------------------------------------------------------------------------------------------------
 
+void AddLimits(const C_Client__MskAlignment& anchoring, const S_DumpOptions& options, Lines& lines)
+{
+    bool isFirst = true;
+    for (const Axis axis : {kHorizontal, kVertical}) {
+        const int32_t minimum = anchoring.GetMinimum(axis);
+        const int32_t maximum = anchoring.GetMaximum(axis);
+        if (!(axis == kHorizontal ? options.horizontal : options.vertical) || (minimum == -1 && maximum == -1))
+            continue;
+        if (std::exchange(isFirst, false))
+            lines.Add("      Limitation  :\n");
+        lines.Add("         %s   : %6d ... %d\n", axis == kHorizontal ? "Width " : "Height", minimum, maximum);
+    }
+}
+
 void AddServerRect(const C_Client__Element& element, const S_DumpOptions& options, Lines& lines)
 {
     const C_Client__MskAlignment* anchoring = element.GetAnchoring();
@@ -88,16 +102,7 @@ void AddServerRect(const C_Client__Element& element, const S_DumpOptions& option
     if (isChanged)
         lines.Add("                            * Form editor definition for this element is overwritten by DeskFront "
                   "calculation.\n");
-    bool isFirst = true;
-    for (const Axis axis : {kHorizontal, kVertical}) {
-        const int32_t minimum = anchoring->GetMinimum(axis);
-        const int32_t maximum = anchoring->GetMaximum(axis);
-        if (!(axis == kHorizontal ? options.horizontal : options.vertical) || (minimum == -1 && maximum == -1))
-            continue;
-        if (std::exchange(isFirst, false))
-            lines.Add("      Limitation  :\n");
-        lines.Add("         %s   : %6d ... %d\n", axis == kHorizontal ? "Width " : "Height", minimum, maximum);
-    }
+    AddLimits(*anchoring, options, lines);
 }
 
 void AddCalculatedRect(const C_Client__Element& element, const S_DumpOptions& options, Lines& lines)

@@ -23,7 +23,7 @@ static void SendRecordedMenuSelection(C_Client__Element& element, const S_Shortc
     }
     C_Client__Form& form = *element.GetForm();
     C_Client__Controller& controller = form.GetOwnerController();
-    C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
+    C_Buffer* buffer = controller.GetConnection().GetComBuffer();
     if (!buffer)
         return;
     form.CommitFocusedValue(false);
@@ -73,7 +73,7 @@ void ExecuteShortcutAction(C_Client__Element& element, const S_ShortcutEntry& en
     if (entry.action == ShortcutAction::ChooseInMenu || entry.action == ShortcutAction::ChooseInFormMenu)
         return SendRecordedMenuSelection(element, entry);
     C_Client__Controller& controller = *element.GetController();
-    C_Buffer* const buffer = controller.GetConnection().GetComBuffer(true, -1);
+    C_Buffer* const buffer = controller.GetConnection().GetComBuffer();
     C_Client__Element* target = controller.FindElement(entry.targetId);
     if (!target)
         target = controller.FindForm(entry.targetId);
@@ -117,7 +117,7 @@ void TakeFocusForAction(C_Client__Element& element)
         return;
     if (hadKeyboard && form.GetFocusElement() != &element)
         element.OnFocusChange(nullptr);
-    if (C_Buffer* buffer = form.GetOwnerController().GetConnection().GetComBuffer(true, -1))
+    if (C_Buffer* buffer = form.GetOwnerController().GetConnection().GetComBuffer())
         form.SendFocusChange(*buffer, COM_SetFocus);
 }
 

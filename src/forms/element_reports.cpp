@@ -41,7 +41,7 @@ void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
         !element->Reports(kReportsHover)) // another form may have an element with this number by now
         return;
     const PassingScope passing(controller->GetConnection().GetRules());
-    if (!controller->GetConnection().GetComBuffer(false, -1))
+    if (!controller->GetConnection().GetComBufferWhenFree())
         return;
     element->SendChangedValue(element, true, true);
     C_Buffer* event = element->BeginEventWhenFree(kRestEvent);
@@ -72,12 +72,12 @@ static C_Buffer* WriteHead(const C_Client__Element& element, int32_t code, C_Buf
 
 C_Buffer* C_Client__Element::BeginEvent(int32_t code, int32_t delay) const
 {
-    return WriteHead(*this, code, GetController()->GetConnection().GetComBuffer(true, delay));
+    return WriteHead(*this, code, GetController()->GetConnection().GetComBuffer(delay));
 }
 
 C_Buffer* C_Client__Element::BeginEventWhenFree(int32_t code) const
 {
-    return WriteHead(*this, code, GetController()->GetConnection().GetComBuffer(false, -1));
+    return WriteHead(*this, code, GetController()->GetConnection().GetComBufferWhenFree());
 }
 
 void C_Client__Element::WriteElementInfo(C_Buffer& buffer)
@@ -241,7 +241,7 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
         return;
     if (GetController()->ReportsMoves())
         previous.SendChangedValue(this, false, false);
-    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, -1))
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer())
         mForm->SendFocusChange(*buffer, kFocusEvent);
 }
 

@@ -268,7 +268,8 @@ SIZE C_Client__Element::MeasureText(const C_StringU& text, bool singleLine, int3
     const HFONT font = GetFont();
     if (!font)
         return kWithoutFont;
-    SIZE size = MeasureTextBlock(text, font, width, wraps, singleLine);
+    const TextLines lines = wraps ? TextLines::Wrapped : TextLines::AsWritten;
+    SIZE size = MeasureTextBlock(text, font, width, singleLine ? TextLines::Single : lines);
     if (withFrame && HasFrameStyle() && size.cx > 0 && size.cy > 0) {
         size.cx += kFrame;
         size.cy += kFrame;

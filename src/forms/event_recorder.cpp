@@ -345,7 +345,7 @@ void C_EventRecorder::FlushDeferredEvents()
                           .parameters = Parameters("%d;", event.value),
                           .narrowValue = &event.text}))
             continue;
-        if (C_Buffer* message = mController.GetConnection().GetComBuffer(true, -1))
+        if (C_Buffer* message = mController.GetConnection().GetComBuffer())
             AppendSetEventElement(*message, event.elementId, false);
         mbStepDirty = true;
     }

@@ -242,7 +242,7 @@ bool C_Client__MenuElement::SendMenuCommand(int32_t commandId, C_Client__Element
 {
     if (!FindItem(commandId))
         return false;
-    C_Buffer* buffer = element.GetController()->GetConnection().GetComBuffer(true, -1);
+    C_Buffer* buffer = element.GetController()->GetConnection().GetComBuffer();
     if (!buffer)
         return false;
     C_Client__Form& form = *element.GetForm();

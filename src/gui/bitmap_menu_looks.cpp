@@ -244,7 +244,7 @@ void C_Gui__BmpMenuC164463::MeasureItem(MEASUREITEMSTRUCT& entry)
         size.cx += kLargeIcon - kLargeMargin; // the shortcut ends further left than descriptions
     if (!item->description.IsEmpty()) {
         const int32_t width = std::max<int32_t>(kNarrowestDescription, mWidestCaption);
-        const SIZE block = MeasureTextBlock(item->description, GetMenuFont(), width, true, false);
+        const SIZE block = MeasureTextBlock(item->description, GetMenuFont(), width, TextLines::Wrapped);
         size.cx = std::max(size.cx, block.cx);
         size.cy += block.cy + 2 * kAboveDescription;
     }

@@ -223,40 +223,43 @@ void C_Gui_Button::PaintImageAndCaption(const S_Painting& painting)
     rect.right -= inset + look.padding.right;
     rect.bottom -= inset + look.padding.bottom;
 
-    const bool isStacked = look.imagePlace == ImagePlace::Above || look.imagePlace == ImagePlace::Below;
-    if (C_GDIImage* image = GetButtonImage(false, !painting.isEnabled)) {
-        const int32_t width = image->GetWidth();
-        const int32_t height = image->GetHeight();
-        POINT place{rect.left + (Width(rect) - width) / 2, rect.top + (Height(rect) - height) / 2};
-        switch (look.imagePlace) {
-        case ImagePlace::Above:
-            place.y = rect.top;
-            rect.top += height + kImageGap;
-            break;
-        case ImagePlace::Below:
-            place.y = rect.bottom - height;
-            rect.bottom -= height + kImageGap;
-            break;
-        case ImagePlace::Right:
-            place.x = rect.right - width;
-            rect.right -= width + kImageGap;
-            break;
-        default:
-            place.x = rect.left;
-            rect.left += width + kImageGap;
-            break;
-        }
-        image->Draw(painting.dc, place.x, place.y);
-    }
-
+    if (C_GDIImage* image = GetButtonImage(false, !painting.isEnabled))
+        PaintImage(painting, *image, rect);
     const C_StringU caption = GetCaption();
     if (caption.IsEmpty() || Width(rect) <= 0 || Height(rect) <= 0)
         return;
+    const bool isStacked = look.imagePlace == ImagePlace::Above || look.imagePlace == ImagePlace::Below;
     static constexpr UINT kStacked[] = {DT_CENTER, DT_CENTER | DT_VCENTER, DT_CENTER | DT_BOTTOM};
     static constexpr UINT kBeside[] = {DT_VCENTER, DT_CENTER | DT_VCENTER, DT_RIGHT | DT_VCENTER};
     UINT format = (isStacked ? kStacked : kBeside)[static_cast<size_t>(look.alignment)];
     rect.top -= kCaptionRise;
     DrawCaption(painting, caption, rect, format);
+}
+
+void C_Gui_Button::PaintImage(const S_Painting& painting, C_GDIImage& image, RECT& room)
+{
+    const int32_t width = image.GetWidth();
+    const int32_t height = image.GetHeight();
+    POINT place{room.left + (Width(room) - width) / 2, room.top + (Height(room) - height) / 2};
+    switch (painting.look.imagePlace) {
+    case ImagePlace::Above:
+        place.y = room.top;
+        room.top += height + kImageGap;
+        break;
+    case ImagePlace::Below:
+        place.y = room.bottom - height;
+        room.bottom -= height + kImageGap;
+        break;
+    case ImagePlace::Right:
+        place.x = room.right - width;
+        room.right -= width + kImageGap;
+        break;
+    default:
+        place.x = room.left;
+        room.left += width + kImageGap;
+        break;
+    }
+    image.Draw(painting.dc, place.x, place.y);
 }
 
 void C_Gui_Button::DrawCaption(const S_Painting& painting, const C_StringU& caption, RECT rect, UINT format)

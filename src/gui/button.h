@@ -75,6 +75,8 @@ private:
     void PaintBackground(S_Painting& painting) const;
     void PaintCaption(const S_Painting& painting);
     void PaintImageAndCaption(const S_Painting& painting);
+    static void PaintImage(const S_Painting& painting, C_GDIImage& image,
+                           RECT& room); // leaves the room for the caption
     void PaintFrame(const S_Painting& painting) const;
     void PaintFocus(const S_Painting& painting) const;
     void DrawCaption(const S_Painting& painting, const C_StringU& caption, RECT rect, UINT format);

@@ -427,7 +427,6 @@ void C_Gui__KalenderWidget::PaintDays(HDC dc, int32_t pageIndex) const
             return isOwn ? mLook.sunday : otherSunday;
         return isOwn ? mLook.days : kOtherMonth[isLast];
     };
-    const C_Date today;
     C_Date date = GetFirstCell(GetMonth(pageIndex));
     for (int32_t week = 0; week < kWeeks; ++week) {
         RECT cell{page.left + 1, page.top + (kFirstWeek + week) * height, page.left + 1 + width,
@@ -436,21 +435,26 @@ void C_Gui__KalenderWidget::PaintDays(HDC dc, int32_t pageIndex) const
             DrawCell(dc, cell, NumberText(date.GetWeekNumber(BeginsWithSunday())), GetSysColor(COLOR_ACTIVECAPTION));
             OffsetRect(&cell, width, 0);
         }
-        for (int32_t day = 0; day < 7; ++day, OffsetRect(&cell, width, 0), date.AddDays(1)) {
-            const bool isOwn = date.GetMonth() == month;
-            const bool isSelected = isOwn && date == mSelected;
-            const bool isHovered = mHovered.part == Part::Day && mHovered.page == pageIndex && mHovered.date == date;
-            if (IsMarked(date.ToPacked()))
-                FillSolid(dc, {cell.left, cell.top + 1, cell.right, cell.bottom}, kMarkedBack);
-            if (isSelected)
-                DrawRing(dc, cell, GetSysColor(COLOR_ACTIVECAPTION), GetSysColor(COLOR_ACTIVECAPTION));
-            if (isOwn && date == today)
-                DrawRing(dc, cell, kTodayRing, CLR_INVALID);
-            const HGDIOBJ former = SelectObject(dc, isHovered ? mBoldFont : mFont);
-            DrawCell(dc, cell, NumberText(date.GetDay()), isSelected ? 0xFFFFFF : colourOf(day, isOwn));
-            SelectObject(dc, former);
-        }
+        for (int32_t day = 0; day < 7; ++day, OffsetRect(&cell, width, 0), date.AddDays(1))
+            PaintDay(dc, pageIndex, cell, date, colourOf(day, date.GetMonth() == month));
     }
+}
+
+void C_Gui__KalenderWidget::PaintDay(HDC dc, int32_t page, const RECT& cell, const C_Date& date, COLORREF colour) const
+{
+    // Days of the months around fill the first and the last weeks. They are never shown as selected or as today.
+    const bool isOwn = date.GetMonth() == GetMonth(page).GetMonth();
+    const bool isSelected = isOwn && date == mSelected;
+    const bool isHovered = mHovered.part == Part::Day && mHovered.page == page && mHovered.date == date;
+    if (IsMarked(date.ToPacked()))
+        FillSolid(dc, {cell.left, cell.top + 1, cell.right, cell.bottom}, kMarkedBack);
+    if (isSelected)
+        DrawRing(dc, cell, GetSysColor(COLOR_ACTIVECAPTION), GetSysColor(COLOR_ACTIVECAPTION));
+    if (isOwn && date == C_Date())
+        DrawRing(dc, cell, kTodayRing, CLR_INVALID);
+    const HGDIOBJ former = SelectObject(dc, isHovered ? mBoldFont : mFont);
+    DrawCell(dc, cell, NumberText(date.GetDay()), isSelected ? 0xFFFFFF : colour);
+    SelectObject(dc, former);
 }
 
 void C_Gui__KalenderWidget::PaintTodayLine(HDC dc, const RECT& page) const

@@ -88,6 +88,7 @@ private:
     void PaintCaption(HDC dc, int32_t page) const;
     void PaintWeekdays(HDC dc, const RECT& page) const;
     void PaintDays(HDC dc, int32_t page) const;
+    void PaintDay(HDC dc, int32_t page, const RECT& cell, const C_Date& date, COLORREF colour) const;
     void PaintTodayLine(HDC dc, const RECT& page) const;
 
     S_CalendarLook mLook;

@@ -140,11 +140,12 @@ void C_Gui__DateTimePickerEditline::Empty()
 
 bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
 {
-    const UINT key = character + '@';
-    const UINT message = key == 'C' ? WM_COPY : key == 'V' ? WM_PASTE : key == 'X' ? WM_CUT : 0;
-    if (message)
-        SendMessage(message);
-    return message;
+    switch (character + '@') {
+    case 'C': SendMessage(WM_COPY); return true;
+    case 'V': SendMessage(WM_PASTE); return true;
+    case 'X': SendMessage(WM_CUT); return true;
+    default: return false;
+    }
 }
 
 BOOL C_Gui__DateTimePickerEditline::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)

@@ -261,6 +261,19 @@ BOOL C_Gui_DropList::OnMouseWheel(UINT, SHORT delta, CPoint)
 
 // --- Look -----------------------------------------------------------------------------------------------------------
 
+// The corner at which the user makes the list larger has a triangle of dots.
+static void DrawSizeCorner(HDC dc, const RECT& client)
+{
+    constexpr WidgetLength kDot{2}, kStep{3};
+    constexpr int32_t kDots = 3;
+    for (int32_t up = 0; up < kDots; ++up) {
+        for (int32_t across = 0; across + up < kDots; ++across) {
+            const int32_t x = client.right - kStep * (across + 1), top = client.bottom - kStep * (up + 1);
+            FillSolid(dc, {x, top, x + kDot, top + kDot}, GetSysColor(COLOR_BTNSHADOW));
+        }
+    }
+}
+
 void C_Gui_DropList::OnPaint()
 {
     CPaintDC dc(this);
@@ -289,14 +302,8 @@ void C_Gui_DropList::OnPaint()
         InflateRect(&thumb, -kGap, -kGap);
         FillSolid(dc.m_hDC, thumb, GetSysColor(COLOR_BTNSHADOW));
     }
-    constexpr WidgetLength kDot{2}, kStep{3};
-    constexpr int32_t kDots = 3;
-    for (int32_t dot = 0; mLook.size.cx && dot < kDots * kDots; ++dot) {
-        const int32_t across = dot % kDots, up = dot / kDots;
-        const int32_t x = client.right - kStep * (across + 1), top = client.bottom - kStep * (up + 1);
-        if (across + up < kDots)
-            FillSolid(dc.m_hDC, {x, top, x + kDot, top + kDot}, GetSysColor(COLOR_BTNSHADOW));
-    }
+    if (mLook.size.cx)
+        DrawSizeCorner(dc.m_hDC, client);
 }
 
 } // namespace client

@@ -156,7 +156,8 @@ bool C_Gui_RadioButton::IsCaptionCut() const
         return mFit.IsCut();
     const S_RadioButtonLook look = GetLook();
     const RECT rect = GetCaptionRect(look, GetOwnImage(IsNormalLook()));
-    const SIZE size = MeasureTextBlock(GetCaption(), look.font, rect.right - rect.left, mbMultiLine, !mbMultiLine);
+    const SIZE size = MeasureTextBlock(GetCaption(), look.font, rect.right - rect.left,
+                                       mbMultiLine ? TextLines::Wrapped : TextLines::Single);
     return mbMultiLine ? size.cy > rect.bottom - rect.top : size.cx > rect.right - rect.left;
 }
 
@@ -179,6 +180,17 @@ void C_Gui_RadioButton::Paint(HDC dc)
         return;
     }
 
+    const S_Indicator indicator = GetIndicator(look);
+    const int32_t whole = mbCheckBox ? indicator.size + 2 : indicator.size;
+    const int32_t y = ComputeAlignedOffset(rect.top, height, alignment, lineHeight, whole);
+    if (mbCheckBox)
+        DrawCheckBox(dc, rect.left, y, indicator);
+    else
+        DrawRadioRing(dc, rect.left + 1, y, indicator);
+}
+
+S_Indicator C_Gui_RadioButton::GetIndicator(const S_RadioButtonLook& look) const
+{
     S_Indicator indicator;
     indicator.size = mbCheckBox ? GetBoxSize() : GetRingSize();
     indicator.value = mValue;
@@ -190,12 +202,7 @@ void C_Gui_RadioButton::Paint(HDC dc)
         indicator.background = look.back;
     else if (mbCaptured && mbInside)
         indicator.background = PressedBackground(look.back);
-    const int32_t whole = mbCheckBox ? indicator.size + 2 : indicator.size;
-    const int32_t y = ComputeAlignedOffset(rect.top, height, alignment, lineHeight, whole);
-    if (mbCheckBox)
-        DrawCheckBox(dc, rect.left, y, indicator);
-    else
-        DrawRadioRing(dc, rect.left + 1, y, indicator);
+    return indicator;
 }
 
 void C_Gui_RadioButton::PaintCaption(HDC dc, const RECT& rect, const S_RadioButtonLook& look, UINT alignment)
@@ -220,17 +227,21 @@ void C_Gui_RadioButton::PaintCaption(HDC dc, const RECT& rect, const S_RadioButt
     } else {
         draw(look.fore, 0);
         if (!look.hidesFocusRect && !t_SnapshotRendering && platform::GetFocus() == m_hWnd) {
-            const SIZE size = MeasureTextBlock(text, look.font, rect.right - rect.left, mbMultiLine, !mbMultiLine);
-            const int32_t top = ComputeAlignedOffset(rect.top, rect.bottom - rect.top, alignment, 0, size.cy);
-            const CRect client = ClientRect();
-            const RECT focus{rect.left - 2, std::max<LONG>(top - 2, 0),
-                             std::min<LONG>(rect.left + size.cx + 2, client.right),
-                             std::min<LONG>(top + size.cy + 2, client.bottom)};
-            SetTextColor(dc, 0);
-            DrawFocusRect(dc, &focus);
+            const TextLines lines = mbMultiLine ? TextLines::Wrapped : TextLines::Single;
+            PaintFocusMark(dc, rect, MeasureTextBlock(text, look.font, rect.right - rect.left, lines), alignment);
         }
     }
     SelectObject(dc, former);
+}
+
+void C_Gui_RadioButton::PaintFocusMark(HDC dc, const RECT& rect, SIZE text, UINT alignment) const
+{
+    const int32_t top = ComputeAlignedOffset(rect.top, rect.bottom - rect.top, alignment, 0, text.cy);
+    const CRect client = ClientRect();
+    const RECT focus{rect.left - 2, std::max<LONG>(top - 2, 0), std::min<LONG>(rect.left + text.cx + 2, client.right),
+                     std::min<LONG>(top + text.cy + 2, client.bottom)};
+    SetTextColor(dc, 0);
+    DrawFocusRect(dc, &focus);
 }
 
 } // namespace client

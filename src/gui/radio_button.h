@@ -69,7 +69,9 @@ private:
     RECT GetCaptionRect(const S_RadioButtonLook& look, const C_GDIImage* ownImage) const;
     bool IsNormalLook() const { return IsWindowEnabled() && !(mbCaptured && mbInside); }
     C_GDIImage* GetThemeImage(bool normalLook) const;
+    S_Indicator GetIndicator(const S_RadioButtonLook& look) const;
     void PaintCaption(HDC dc, const RECT& rect, const S_RadioButtonLook& look, UINT alignment);
+    void PaintFocusMark(HDC dc, const RECT& rect, SIZE text, UINT alignment) const;
     void SetHot(bool hot);
     void BeginPress();
     void EndPress(POINT point);

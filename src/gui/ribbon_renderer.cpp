@@ -150,7 +150,7 @@ int32_t C_RibbonRenderer::MeasureLarge(const C_RBButtonInfo& button) const
     const C_StringU text = GetPlainCaption(button.caption);
     int32_t width = std::max(ScaleWidgetSize(82), MeasureWidestWord(text, mLook.font) + 1);
     const auto isTooHigh = [&](int32_t room) {
-        return MeasureTextBlock(text, mLook.font, room, true, false).cy > kTwoLines;
+        return MeasureTextBlock(text, mLook.font, room, TextLines::Wrapped).cy > kTwoLines;
     };
     while (width < kWidest && isTooHigh(width))
         width += kStep;
@@ -230,8 +230,8 @@ void C_RibbonRenderer::DrawButton(HDC dc, const C_RBButtonInfo& button, C_GDIIma
                   rect.right - ScaleWidgetSize(3), rect.bottom};
         if (button.opensMenu) {
             // The arrow stands below a caption of one line, or beside the second line.
-            const SIZE size =
-                MeasureTextBlock(GetPlainCaption(button.caption), mLook.font, text.right - text.left, true, false);
+            const SIZE size = MeasureTextBlock(GetPlainCaption(button.caption), mLook.font, text.right - text.left,
+                                               TextLines::Wrapped);
             const int32_t line = GetFontHeight(mLook.font);
             const bool isBelow = size.cy < 2 * line;
             const LONG top = text.top + line;

@@ -92,12 +92,12 @@ RECT C_Gui_TabControl::GetPageArea(const RECT& client) const
 {
     constexpr int32_t kFrame = 2;
     RECT area = client;
-    (mLook.atBottom ? area.bottom : area.top) += mLook.atBottom ? -mHeight : mHeight;
-    if (mLook.framed) {
-        area.left += kFrame;
-        area.right -= kFrame;
-        (mLook.atBottom ? area.top : area.bottom) += mLook.atBottom ? kFrame : -kFrame;
-    }
+    if (mLook.framed)
+        InflateRect(&area, -kFrame, -kFrame);
+    if (mLook.atBottom) // the tabs stand where the frame would be
+        area.bottom = client.bottom - mHeight;
+    else
+        area.top = client.top + mHeight;
     area.right = std::max(area.left, area.right);
     area.bottom = std::max(area.top, area.bottom);
     return area;
@@ -405,21 +405,29 @@ void C_Gui_TabControl::DrawTab(HDC dc, int32_t tab)
         DrawText(dc, page.GetTabCaption().GetText(), -1, &text,
                  DT_SINGLELINE | DT_VCENTER | DT_EXPANDTABS | DT_END_ELLIPSIS);
     }
-    if (selected && !t_SnapshotRendering && !mLook.hidesFocus && platform::GetFocus() == mWindow.m_hWnd) {
-        const int32_t width = std::min(MeasureTextExtent(page.GetTabCaption(), dc), int32_t{text.right - text.left});
-        constexpr WidgetLength kBeside{2}, kAbove{3};
-        if (width > 2 * kBeside)
-            DrawTwoPenFrame(dc, text.left - kBeside, rect.top + kAbove, width + 2 * kBeside,
-                            rect.bottom - rect.top - kAbove - kBeside);
-    }
+    if (selected && !t_SnapshotRendering && !mLook.hidesFocus && platform::GetFocus() == mWindow.m_hWnd)
+        DrawFocusMark(dc, rect, text, page.GetTabCaption());
     SelectObject(dc, font);
-    if (!isClosable)
-        return;
-    mClose = {rect.right - kCloseWidth - kBesideClose, rect.top, rect.right - kBesideClose, rect.bottom};
+    if (isClosable)
+        DrawCloseBox(dc, rect);
+}
+
+void C_Gui_TabControl::DrawFocusMark(HDC dc, const RECT& tab, const RECT& text, const C_StringU& caption) const
+{
+    constexpr WidgetLength kBeside{2}, kAbove{3};
+    const int32_t width = std::min(MeasureTextExtent(caption, dc), int32_t{text.right - text.left});
+    if (width > 2 * kBeside)
+        DrawTwoPenFrame(dc, text.left - kBeside, tab.top + kAbove, width + 2 * kBeside,
+                        tab.bottom - tab.top - kAbove - kBeside);
+}
+
+void C_Gui_TabControl::DrawCloseBox(HDC dc, const RECT& tab)
+{
+    mClose = {tab.right - kCloseWidth - kBesideClose, tab.top, tab.right - kBesideClose, tab.bottom};
     C_Gui__ThreadIcons* icons = C_Gui__ThreadIcons::GetCurrent();
     const auto picture = mbCloseHot ? WidgetPicture::TabCloseHot : WidgetPicture::TabClose;
     if (C_GDIImage* image = icons ? icons->GetPicture(picture) : nullptr)
-        image->Draw(dc, mClose.left, (rect.top + rect.bottom - image->GetHeight()) / 2);
+        image->Draw(dc, mClose.left, (tab.top + tab.bottom - image->GetHeight()) / 2);
 }
 
 WidgetPicture C_Gui_TabControl::GetPictureOf(Button button) const

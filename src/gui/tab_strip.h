@@ -101,6 +101,8 @@ private:
     void InvalidateCloseBox(int32_t tab) const; // the box shows only under the mouse, and shortens the caption
     void DrawShape(HDC dc, C_Gui_TabPage& page, const RECT& rect, bool selected) const;
     void DrawTab(HDC dc, int32_t tab);
+    void DrawFocusMark(HDC dc, const RECT& tab, const RECT& text, const C_StringU& caption) const;
+    void DrawCloseBox(HDC dc, const RECT& tab);
     WidgetPicture GetPictureOf(Button button) const;
     void DrawButton(HDC dc, Button button) const;
 

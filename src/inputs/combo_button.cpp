@@ -65,8 +65,8 @@ S_ButtonLook C_Fe__ComboboxButton::GetLook() const
 C_GDIImage* C_Fe__ComboboxButton::GetButtonImage(bool, bool greyed) const
 {
     C_Client__Controller& controller = *mOwner.GetController();
-    const int32_t id = mbKeepsArrow ? 0 : mImageId < 1 ? controller.GetDefaultComboboxIcon() : mImageId;
-    if (id < 1)
+    const int32_t id = mImageId < 1 ? controller.GetDefaultComboboxIcon() : mImageId;
+    if (mbKeepsArrow || id < 1)
         return controller.GetPicture(greyed ? WidgetPicture::DropDownArrowDisabled : WidgetPicture::DropDownArrow);
     C_Fe__GrafikCache& graphics = controller.GetGraphicTable();
     C_ImageValue* image = greyed ? graphics.GetDisabledImageValue(id) : graphics.GetImageValue(id);

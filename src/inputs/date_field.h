@@ -7,7 +7,6 @@
 #include "gui/date_edit.h"
 #include "gui/drop_calendar.h"
 #include "services/element_drag.h"
-#include "widgets/calendar.h"
 
 namespace client {
 
@@ -113,7 +112,7 @@ public:
     }
     void OnEditFocus(bool gained, HWND other) override { C_DropField::OnEditFocus(gained, other); }
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override;
-    bool BeginsWithSunday() const override { return BeginsWeekWithSunday(*this); }
+    bool BeginsWithSunday() const override { return GetController()->BeginsWeekWithSunday(GetFormatId()); }
     void OnDayChosen(const C_Date& date) override;
 
 protected:

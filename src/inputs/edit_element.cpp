@@ -25,14 +25,16 @@ constexpr int32_t kHintIsLighter = 135; // how much lighter than the text the hi
 
 DWORD EditAlignment(uint32_t attributes)
 {
-    return attributes & kEditCentred ? ES_CENTER : attributes & kEditRight ? ES_RIGHT : ES_LEFT;
+    if (attributes & kEditCentred)
+        return ES_CENTER;
+    return attributes & kEditRight ? ES_RIGHT : ES_LEFT;
 }
 
 int32_t VerticalPlacement(uint32_t attributes)
 {
-    return attributes & kEditVerticallyCentred ? C_Gui_EditLineBase::kCentre
-           : attributes & kEditAtBottom        ? C_Gui_EditLineBase::kBottom
-                                               : C_Gui_EditLineBase::kTop;
+    if (attributes & kEditVerticallyCentred)
+        return C_Gui_EditLineBase::kCentre;
+    return attributes & kEditAtBottom ? C_Gui_EditLineBase::kBottom : C_Gui_EditLineBase::kTop;
 }
 
 template <class EditLine>
@@ -95,7 +97,11 @@ template <class EditLine> void T_EditElement<EditLine>::ApplyStyles(uint32_t old
 
 template <class EditLine> void T_EditElement<EditLine>::SetHorizontalAlignment(int32_t alignment)
 {
-    SetAlignmentStyle(alignment == 1 ? ES_CENTER : alignment == 2 ? ES_RIGHT : ES_LEFT);
+    switch (alignment) {
+    case 1: SetAlignmentStyle(ES_CENTER); break;
+    case 2: SetAlignmentStyle(ES_RIGHT); break;
+    default: SetAlignmentStyle(ES_LEFT); break;
+    }
 }
 
 template <class EditLine> void T_EditElement<EditLine>::SetAlignmentStyle(DWORD style)
@@ -294,7 +300,11 @@ template <class EditLine> void T_EditElement<EditLine>::PaintPlaceholder(HDC dc)
     this->GetRect(&rect);
     rect.right = this->ClientRect().right - kRightMargin;
     const DWORD style = EditLine::GetStyle();
-    const UINT alignment = style & ES_RIGHT ? DT_RIGHT : style & ES_CENTER ? DT_CENTER : DT_LEFT;
+    UINT alignment = DT_LEFT;
+    if (style & ES_RIGHT)
+        alignment = DT_RIGHT;
+    else if (style & ES_CENTER)
+        alignment = DT_CENTER;
     const COLORREF hint = StateColoursOf(kEditorColours).information;
     const HGDIOBJ former = SelectObject(dc, C_Client__Element::GetFont());
     SetBkMode(dc, TRANSPARENT);

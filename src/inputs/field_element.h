@@ -18,7 +18,7 @@ template <class Write> bool SendFieldValue(C_Client__Element& field, C_Client__E
     const CWnd* formWindow = field.GetForm()->GetFormWindow();
     if (field.IsInsideReadOnly() || (!commit && formWindow && !formWindow->IsWindowEnabled()))
         return false;
-    C_Buffer* buffer = field.GetController()->GetConnection().GetComBuffer(true, -1);
+    C_Buffer* buffer = field.GetController()->GetConnection().GetComBuffer();
     if (!buffer)
         return false;
     const bool changed = write(*buffer);

@@ -294,7 +294,7 @@ void C_Feme_Spincontrol::C_Fe__SpinEdit::OnChar(UINT character, UINT repeat, UIN
     const CWnd* form = mOwner.GetForm()->GetFormWindow();
     if (character == VK_TAB && form)
         return form->PostMessage(WM_CHAR, VK_TAB), void();
-    if (character < u' ' && character != VK_BACK) // such as Ctrl+C
+    if (character < u' ' && character != VK_BACK) // a command, which enters no character
         return CEdit::OnChar(character, repeat, flags);
     if (GetStyle() & ES_READONLY)
         return;

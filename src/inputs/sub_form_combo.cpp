@@ -215,7 +215,7 @@ void C_Feme_SubmaskeCombobox::OnDropDownClosed()
     C_Buffer* event = Reports(kReportsClose) ? BeginEvent(COM_CloseTrigger) : nullptr;
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
         if (!event)
-            event = GetController()->GetConnection().GetComBuffer(true, -1);
+            event = GetController()->GetConnection().GetComBuffer();
         if (event)
             recorder->RecordTestEventPlain(*event, *this);
     }

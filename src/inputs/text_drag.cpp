@@ -56,8 +56,10 @@ DROPEFFECT C_TextDragDrop::OnLocalDragOver(const std::vector<UINT>&, DROPEFFECT,
 {
     constexpr int kEffectBits = 27; // the server says in its event mask which effects it can do
     constexpr DROPEFFECT kAll = DROPEFFECT_COPY | DROPEFFECT_MOVE;
+    if (!TakesText())
+        return DROPEFFECT_NONE;
     const DROPEFFECT possible = mElement.GetEventMask() >> kEffectBits & kAll;
-    return !TakesText() ? DROPEFFECT_NONE : possible ? possible : kAll;
+    return possible ? possible : kAll;
 }
 
 bool C_TextDragDrop::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, const POINT& point)

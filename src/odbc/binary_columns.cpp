@@ -65,12 +65,27 @@ bool C_ODBC_NoInt::EmptyBlob(const ODBC_Context& connection, const C_StringU& ta
     return IsSqlSuccess(result) || result == SQL_NO_DATA || fail("SQLExecDirect Empty_Blob()");
 }
 
+// An empty value is sent as well, since the driver waits for it.
+static bool PutInPieces(SQLHSTMT statement, const C_StringA& bytes)
+{
+    constexpr int32_t kPiece = 10000;
+    const int32_t length = bytes.GetByteLength();
+    int32_t sent = 0;
+    do {
+        const int32_t count = std::min(kPiece, length - sent);
+        const void* const piece = length ? static_cast<const void*>(bytes.GetDataBytes() + sent) : u"";
+        if (!IsSqlSuccess(SQLPutData(statement, const_cast<void*>(piece), count)))
+            return false;
+        sent += count;
+    } while (sent < length);
+    return true;
+}
+
 bool C_ODBC_NoInt::WriteBlob(int32_t id, const C_MultiString& table, const C_MultiString& column,
                              const C_MultiString& condition, const C_StringA& bytes, bool showErrors)
 {
     constexpr SQLULEN kLongestValue = 2000000000;
     constexpr int32_t kLongForSqlServer = 409599;
-    constexpr int32_t kPiece = 10000;
     const ODBC_Context* const connection = FindConnection(id, texts::kNotAConnection);
     if (!connection)
         return false;
@@ -107,17 +122,11 @@ bool C_ODBC_NoInt::WriteBlob(int32_t id, const C_MultiString& table, const C_Mul
         SQLPOINTER token = nullptr;
         result = SQLParamData(statement, &token);
         if (result == SQL_NEED_DATA) {
-            int32_t sent = 0;
-            do {
-                const int32_t count = std::min(kPiece, length - sent);
-                const void* const piece = length ? static_cast<const void*>(bytes.GetDataBytes() + sent) : u"";
-                if (!IsSqlSuccess(SQLPutData(statement, const_cast<void*>(piece), count))) {
-                    fail("SQLPutData");
-                    SQLCancel(statement);
-                    return false;
-                }
-                sent += count;
-            } while (sent < length);
+            if (!PutInPieces(statement, bytes)) {
+                fail("SQLPutData");
+                SQLCancel(statement);
+                return false;
+            }
             result = SQLParamData(statement, &token);
         }
     }

@@ -26,7 +26,11 @@ const S_FormTraits& GetTraits(ColumnForm form)
 
 size_t GetTerminatorSize(SQLSMALLINT cType)
 {
-    return cType == SQL_C_WCHAR ? sizeof(SQLWCHAR) : cType == SQL_C_CHAR ? sizeof(SQLCHAR) : 0;
+    switch (cType) {
+    case SQL_C_WCHAR: return sizeof(SQLWCHAR);
+    case SQL_C_CHAR: return sizeof(SQLCHAR);
+    default: return 0;
+    }
 }
 
 C_StringU FromUtf8(std::string_view bytes)

@@ -107,6 +107,17 @@ bool C_ODBC_NoInt::Fail(const UiText& text, bool showsBox)
     return Fail(C_StringU(text.ForThread()).ToStringA(), showsBox);
 }
 
+static C_StringU DescribeDiagnostic(C_DriverTexts::S_Diagnostic diagnostic, const char* call)
+{
+    // Drivers name themselves in brackets, and the message begins a new line behind them.
+    if (const int32_t bracket = diagnostic.message.FindChar(u']'); bracket >= 0)
+        diagnostic.message.Insert(bracket + 1, u"\n");
+    C_StringU text;
+    text.Format(texts::kDatabaseStatus.ForThread(), diagnostic.state.GetText(), C_StringA(call).ToStringU().GetText(),
+                diagnostic.message.GetText(), diagnostic.nativeError);
+    return text;
+}
+
 bool C_ODBC_NoInt::ReportDiagnostics(const ODBC_Context* context, const char* call, bool showErrors, SQLHSTMT statement)
 {
     const C_DriverTexts texts = context ? context->texts : C_DriverTexts();
@@ -121,7 +132,6 @@ bool C_ODBC_NoInt::ReportDiagnostics(const ODBC_Context* context, const char* ca
     };
     mNativeError = 0;
     C_StringU collected;
-    const C_StringU format = texts::kDatabaseStatus.ForThread();
     for (const auto& place : places) {
         if (!place.handle)
             continue;
@@ -131,12 +141,7 @@ bool C_ODBC_NoInt::ReportDiagnostics(const ODBC_Context* context, const char* ca
                 break;
             if (mNativeError == 0)
                 mNativeError = diagnostic.nativeError;
-            C_StringU& text = diagnostic.message;
-            if (const int32_t bracket = text.FindChar(u']'); bracket >= 0)
-                text.Insert(bracket + 1, u"\n");
-            C_StringU shown;
-            shown.Format(format.GetText(), diagnostic.state.GetText(), C_StringA(call).ToStringU().GetText(),
-                         text.GetText(), diagnostic.nativeError);
+            const C_StringU shown = DescribeDiagnostic(std::move(diagnostic), call);
             if (!collected.IsEmpty())
                 collected.AppendChar(u'\n');
             collected += shown;
@@ -244,7 +249,11 @@ int32_t C_ODBC_NoInt::Connect(const C_MultiString& connection, bool readOnly, bo
 
 static const char16_t* PlaceOfNothing(DbmsKind dbms)
 {
-    return dbms == DbmsKind::Oracle ? u" from dual" : dbms == DbmsKind::Db2 ? u" from sysibm.sysdummy1" : u"";
+    switch (dbms) {
+    case DbmsKind::Oracle: return u" from dual";
+    case DbmsKind::Db2: return u" from sysibm.sysdummy1";
+    default: return u"";
+    }
 }
 
 // Asks the database whether it still knows a shared connection, because drivers notice the end of their server only

@@ -68,7 +68,9 @@ bool C_DragDropEdit::CanPaste() const
 
 UINT C_DragDropEdit::GetAcceptableFormat(const COleDataObject& data) const
 {
-    return data.IsDataAvailable(CF_UNICODETEXT) ? CF_UNICODETEXT : data.IsDataAvailable(CF_TEXT) ? CF_TEXT : 0;
+    if (data.IsDataAvailable(CF_UNICODETEXT))
+        return CF_UNICODETEXT;
+    return data.IsDataAvailable(CF_TEXT) ? CF_TEXT : 0;
 }
 
 bool C_DragDropEdit::CanDrop(UINT, bool&) const

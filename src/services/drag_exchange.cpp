@@ -29,11 +29,11 @@ C_ServerClipboardData C_DragDropController::RequestServerClipboardData(const C_B
     C_ServerClipboardData answer;
     const bool wasWaiting = mCommunicator.IsWaiting();
     ++mDepth;
-    mCommunicator.BeginWait(false, true);
+    mCommunicator.BeginWait();
     mCommunicator.SendOOBReturnBuffer(record, std::exchange(mDragAnswerId, -1));
     ReadAnswerRecords(answer);
     if (!wasWaiting)
-        mCommunicator.EndWait(false);
+        mCommunicator.EndWait();
     if (--mDepth > 0 || (mDragDropState != kDropFinished && mDragDropState != kDragAborted))
         return answer;
 
@@ -75,7 +75,7 @@ void C_DragDropController::FinishDragExchange()
 void C_DragDropController::CompleteDragExchange(int32_t code)
 {
     mCommunicator.GetMainFrame()->StopHeartbeatTimer();
-    mCommunicator.BeginWait(mCommunicator.GetRules().MustSendOOBAnswer(), true);
+    mCommunicator.BeginWait(mCommunicator.GetRules().MustSendOOBAnswer());
     SendDragDropAnswer(code);
     mDragDropState = kNoDrag;
     mCommunicator.RunAnswerLoop();
@@ -214,7 +214,7 @@ void C_DragDropController::BeginServerDrag(C_Buffer& reader)
         mbServerBeganDrag = true;
         drag->OnServerBeginDrag(reader);
         mbServerBeganDrag = false;
-        mCommunicator.BeginWait(true, true);
+        mCommunicator.BeginWait(true);
         if (mDragAnswerId == question) {
             SendDragDropAnswer(COM_DAD_Finished); // the drag needed nothing from the server
         } else if (std::exchange(mDragAnswerId, -1) != -1) {

@@ -66,7 +66,7 @@ bool C_Fe_DelayedRenderDrag::TrackDrag(UINT keys, const POINT& point)
     bool isDeferred = false;
     const bool isTaken = CheckDragStart(keys, point, connection.AreBuffersEmpty(), isDeferred);
     if (isDeferred)
-        connection.GetComBuffer(false, -1); // has the waiting events sent at once
+        connection.GetComBufferWhenFree(); // has the waiting events sent at once
     return isTaken;
 }
 

@@ -61,7 +61,9 @@ int32_t GetSilentAnswer(UINT kind)
 {
     if (kind & 1 || (kind & 6) == 6)
         return IDCANCEL;
-    return kind & 2 ? IDABORT : kind & 4 ? IDNO : IDOK;
+    if (kind & 2)
+        return IDABORT;
+    return kind & 4 ? IDNO : IDOK;
 }
 
 } // namespace

@@ -34,11 +34,17 @@ DWORD C_Fe_FileOrDir::Open(const C_StringU& path, const C_StringA& letters)
     const char type = Has(letters, 'B') ? 'b' : 't';
     if (type == 't' && !Has(letters, 'T'))
         return kNoType;
-    const char access = Has(letters, 'R') ? 'r' : Has(letters, 'W') ? 'w' : 'a';
-    if (access == 'a' && !Has(letters, 'A'))
+    std::string mode;
+    if (Has(letters, 'R'))
+        mode = "r";
+    else if (Has(letters, 'W'))
+        mode = "w";
+    else if (Has(letters, 'A'))
+        mode = "a";
+    else
         return kNoAccess;
-    const char mode[] = {access, type, 0};
-    mStream = OpenStream(path.GetText(), mode);
+    mode += type;
+    mStream = OpenStream(path.GetText(), mode.c_str());
     if (!mStream)
         return GetFailure();
     fseeko(mStream, 0, SEEK_END);
@@ -51,10 +57,12 @@ DWORD C_Fe_FileOrDir::Open64(const C_StringU& path, const C_StringA& access, con
 {
     const bool appends = Has(access, 'A'), writes = appends || Has(access, 'W');
     mbFlushes = Has(options, 'F');
-    mHandle = OpenFileWithRetry(path, writes ? GENERIC_READ | GENERIC_WRITE : GENERIC_READ,
-                                appends  ? OPEN_ALWAYS
-                                : writes ? CREATE_ALWAYS
-                                         : OPEN_EXISTING);
+    if (appends)
+        mHandle = OpenFileWithRetry(path, GENERIC_READ | GENERIC_WRITE, OPEN_ALWAYS);
+    else if (writes)
+        mHandle = OpenFileWithRetry(path, GENERIC_READ | GENERIC_WRITE, CREATE_ALWAYS);
+    else
+        mHandle = OpenFileWithRetry(path, GENERIC_READ, OPEN_EXISTING);
     if (mHandle == INVALID_HANDLE_VALUE || !GetFileSizeEx(mHandle, &mSize))
         return GetFailure();
     if (newSize != -1 && SetFilePointerEx(mHandle, newSize, nullptr, FILE_BEGIN))

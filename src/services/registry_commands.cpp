@@ -28,6 +28,16 @@ struct S_KeyPath
     DWORD view = 0;
 };
 
+DWORD AccessBits(RegistryView view)
+{
+    switch (view) {
+    case RegistryView::Bits32: return KEY_WOW64_32KEY;
+    case RegistryView::Bits64: return KEY_WOW64_64KEY;
+    case RegistryView::Default: break;
+    }
+    return 0;
+}
+
 S_KeyPath ParseKeyPath(C_MultiString text)
 {
     // The server's prefixes are for scripts that run on both sides; here they mean the same as the client's.
@@ -35,7 +45,7 @@ S_KeyPath ParseKeyPath(C_MultiString text)
     ParseSideKeyPrefix(text, &view);
     S_KeyPath path;
     path.text = text.GetU();
-    path.view = view == RegistryView::Bits32 ? KEY_WOW64_32KEY : view == RegistryView::Bits64 ? KEY_WOW64_64KEY : 0;
+    path.view = AccessBits(view);
     path.keys.SplitU(path.text, u"\\");
     if (!path.keys.IsEmpty()) {
         path.root = GetRootKeyFromName(path.keys[0]);
@@ -102,7 +112,9 @@ int64_t ToInteger(double value)
     constexpr double kLimit = 9223372036854775808.0;
     if (std::isnan(value))
         return 0;
-    return value >= kLimit ? INT64_MAX : value < -kLimit ? INT64_MIN : static_cast<int64_t>(value);
+    if (value >= kLimit)
+        return INT64_MAX;
+    return value < -kLimit ? INT64_MIN : static_cast<int64_t>(value);
 }
 
 void WriteValue(HKEY key, const C_StringU& name, C_Buffer& answer)

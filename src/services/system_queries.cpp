@@ -64,7 +64,7 @@ public:
         for (const char16_t* root : {u"HKEY_LOCAL_MACHINE", u"HKEY_CURRENT_USER"}) {
             const C_StringU path = C_StringU(root).Concat(u"\\Software\\Quarn.\\");
             Open(u"Root", u"Name", path);
-            WriteKey(OpenRegistryKeyPath(path, KEY_READ, 0, true));
+            WriteKey(OpenRegistryKeyPath(path, KEY_READ));
             WriteEndTag(u"Root");
         }
         WriteEndTag(kDump);

@@ -110,22 +110,6 @@ public:
     const C_Gui_TabMouse& GetMouse() const { return mMouse; }
     C_Gui_TabTypeAhead& GetTypeAhead() { return mTypeAhead; }
 
-    // The element's place keeper calls these.
-    int32_t GetTopRow() const { return mScroll.GetTopRow(); }
-    int32_t GetTopRowOffset() const { return mScroll.GetTopRowOffset(); }
-    int32_t GetLastVisibleRow() const { return mScroll.GetLastVisibleRow(); }
-    void SetTopRow(int32_t row, bool updateBar, int32_t offset) { mScroll.SetTopRow(row, updateBar, offset); }
-    void ClampTopRow() { mScroll.ClampTopRow(); }
-    std::vector<int32_t> GetSelectedRows() const { return mGridSelection.GetRows(); }
-    void ClearSelection() { mGridSelection.Clear(); }
-    bool SelectRow(int32_t row) { return mGridSelection.Select(row); }
-    bool SetCurrentCell(int32_t column, int32_t row, const S_CurrentCellChange& how)
-    {
-        return mGridSelection.SetCurrent(column, row, how);
-    }
-    C_Gui_TabField* GetCurrentField() const { return mGridSelection.GetCurrent(); }
-    CWnd* GetEditorWindow() const { return mEdit.GetWindow(); }
-
     // --- Columns; column 0 has the row numbers ---
 
     C_Gui_TabColumn* InsertColumn(const C_StringU& caption, std::unique_ptr<C_Gui_TabStamp> stamp, int32_t width,

@@ -271,7 +271,7 @@ bool C_Fe__KBTableData::SendSelectionChanged(int32_t gridColumn, int32_t row, bo
         return false;
     mToldRow = mSelectedRow = selected ? row : -1;
     mSelectedColumn = selected ? gridColumn - 1 : -1;
-    C_Buffer* event = mElement.GetController()->GetConnection().GetComBuffer(true, -1);
+    C_Buffer* event = mElement.GetController()->GetConnection().GetComBuffer();
     if (!event)
         return false;
     mElement.GetForm()->SendFocusChange(*event, kFocusCause);

@@ -490,7 +490,7 @@ void C_Feme_DBTabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, i
     GetController()->RegisterGeometryReport(this);
     if (!HasFocus())
         return;
-    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(true, kWithTheNextEvent))
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(kWithTheNextEvent))
         GetForm()->SendFocusChange(*buffer, kFocusCause);
 }
 

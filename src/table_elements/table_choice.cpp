@@ -91,7 +91,7 @@ bool C_TableChoice::SendSelectionChanged(int32_t column, int32_t row, const S_Se
         return false;
     mUnsent.Note();
     mTable.GetPlace().OnChosen();
-    if (C_Buffer* buffer = mTable.GetController()->GetConnection().GetComBuffer(true, delay)) {
+    if (C_Buffer* buffer = mTable.GetController()->GetConnection().GetComBuffer(delay)) {
         mTable.WriteElementInfo(*buffer);
         RecordSelection(*buffer, column, row, cause.reason);
     }

@@ -23,7 +23,7 @@ void WriteCell(C_Buffer& event, const S_ServerCell& cell)
 
 C_Buffer* C_TableEvents::Begin(int32_t code, int32_t delay)
 {
-    C_Buffer* event = mTable.GetController()->GetConnection().GetComBuffer(true, delay);
+    C_Buffer* event = mTable.GetController()->GetConnection().GetComBuffer(delay);
     if (!event)
         return nullptr;
     mTable.GetForm()->SendFocusChange(*event, kFocusCause);
@@ -140,7 +140,7 @@ void C_TableEvents::RecordHeader(const C_StringU& layout, bool isReported)
     if (!recorder)
         return;
     C_Buffer noEvent; // the step ends without an event
-    C_Buffer* event = isReported ? mTable.GetController()->GetConnection().GetComBuffer(true, -1) : &noEvent;
+    C_Buffer* event = isReported ? mTable.GetController()->GetConnection().GetComBuffer() : &noEvent;
     if (event)
         recorder->RecordCodedEvent(*event, mTable, layout, isReported);
 }

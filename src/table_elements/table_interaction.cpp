@@ -430,7 +430,7 @@ void C_Feme_Tabelle::OnEditorValueChosen(int32_t column, int32_t row, int32_t in
 void C_Feme_Tabelle::OnMergedGroupToggled(int32_t column, int32_t row, bool wasCollapsed)
 {
     C_EventRecorder* recorder = GetController()->GetRecorder();
-    C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr;
+    C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer() : nullptr;
     const C_TableColumnElement* element = GetColumnElement(column);
     if (message)
         recorder->RecordAction(*message, *this, ShortcutAction::ToggleGroup, "Y%d#%d~%d",

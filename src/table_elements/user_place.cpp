@@ -20,13 +20,13 @@ void C_UserPlace::Note()
     std::vector<int32_t> rows{editedRow, click ? click->row : -1};
     const auto toRow = [&](int32_t place) { return rows.emplace_back(mGrid.DisplayToRow(place)); };
     former.putEnteredBack = mServer.NoteEntered(rows);
-    std::ranges::transform(mGrid.GetSelectedRows(), std::back_inserter(former.selected), toRow);
+    std::ranges::transform(mGrid.GetSelection().GetRows(), std::back_inserter(former.selected), toRow);
     std::ranges::sort(former.selected);
     if (mGrid.GetCurrentCell(former.cell.column, former.place))
         former.cell.row = toRow(former.place);
     former.clicked = mGrid.GetSelection().GetClicked();
     former.clicked.Move(toRow);
-    former.top = std::max(mGrid.GetTopRow(), 0);
+    former.top = std::max(mGrid.GetScroll().GetTopRow(), 0);
     CPoint mouse;
     GetCursorPos(&mouse);
     mGrid.ScreenToClient(&mouse);
@@ -34,7 +34,7 @@ void C_UserPlace::Note()
         return;
 
     mGrid.GetEdit().LeaveCell(); // it may get the value of another row
-    const int32_t last = mGrid.GetLastVisibleRow();
+    const int32_t last = mGrid.GetScroll().GetLastVisibleRow();
     std::vector<int32_t> around;
     for (int32_t place = former.top; place <= last; ++place) {
         around.push_back(mGrid.DisplayToRow(place));
@@ -99,7 +99,7 @@ void C_UserPlace::Follow()
     std::ranges::sort(mChosenNow);
     FollowSelection(former->selected);
     FollowView(*former);
-    FollowCell(*former, stays && !mGrid.GetEditorWindow() ? former->cell.row : FindIn(now, former->cell.row));
+    FollowCell(*former, stays && !mGrid.GetEdit().GetWindow() ? former->cell.row : FindIn(now, former->cell.row));
 }
 
 void C_UserPlace::FollowClicks(S_ClickedRows clicked, std::span<const int32_t> now)
@@ -118,10 +118,10 @@ void C_UserPlace::FollowSelection(const std::vector<int32_t>& former)
     std::vector<int32_t> places = mChosenNow;
     std::ranges::transform(places, places.begin(), [this](int32_t row) { return mGrid.RowToDisplay(row); });
     std::ranges::sort(places);
-    if (places != mGrid.GetSelectedRows()) {
-        mGrid.ClearSelection();
+    if (places != mGrid.GetSelection().GetRows()) {
+        mGrid.GetSelection().Clear();
         for (const int32_t place : places)
-            mGrid.SelectRow(place);
+            mGrid.GetSelection().Select(place);
     }
     if (mChosenNow != former && !mServer.GetServerChoice())
         mGrid.OnSelectionChanged(true);
@@ -133,14 +133,14 @@ void C_UserPlace::FollowCell(const S_Former& former, int32_t row)
         return;
     const C_IntDifferenceArray* const chosen = mServer.GetServerChoice();
     const bool hasOtherChoice = chosen && chosen->GetCount() > 0;
-    if (row < 0 && (mGrid.GetEditorWindow() || !hasOtherChoice)) {
+    if (row < 0 && (mGrid.GetEdit().GetWindow() || !hasOtherChoice)) {
         mGrid.GetEdit().GoOn(nullptr);
         mGrid.GetSelection().Lose(former.place);
     }
     const int32_t place = mGrid.RowToDisplay(row < 0 && hasOtherChoice ? (*chosen)[0] : row);
     C_Gui_TabField* const cell = mGrid.GetField(former.cell.column, place);
-    if (cell && cell != mGrid.GetCurrentField())
-        mGrid.SetCurrentCell(former.cell.column, place, {.makeVisible = false, .select = false});
+    if (cell && cell != mGrid.GetSelection().GetCurrent())
+        mGrid.GetSelection().SetCurrent(former.cell.column, place, {.makeVisible = false, .select = false});
     if (row >= 0)
         mGrid.GetEdit().GoOn(cell);
 }
@@ -155,14 +155,14 @@ void C_UserPlace::FollowView(const S_Former& former)
         if (row >= 0)
             places.push_back(mGrid.RowToDisplay(row));
     }
-    const int32_t top = mGrid.GetTopRow();
+    const int32_t top = mGrid.GetScroll().GetTopRow();
     if (former.top == 0 || places.empty() || !std::ranges::is_sorted(places) || places.front() == top ||
         !mGrid.GetRow(places.front())->IsShown() || (former.sawEnd && places.front() < top))
         return;
-    const int32_t offset = mGrid.GetTopRowOffset();
+    const int32_t offset = mGrid.GetScroll().GetTopRowOffset();
     mGrid.RecalcLayout();
-    mGrid.SetTopRow(places.front(), true, offset);
-    mGrid.ClampTopRow(); // the rows below may be fewer now
+    mGrid.GetScroll().SetTopRow(places.front(), true, offset);
+    mGrid.GetScroll().ClampTopRow(); // the rows below may be fewer now
 }
 
 void C_UserPlace::MoveClicks()

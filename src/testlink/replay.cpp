@@ -363,7 +363,7 @@ void C_QTDRecorder::SendClosingEvent()
 {
     if (!mbClosingEventAllowed || GetController().IsClosing() || mCommunicator.IsSpecialDialogShown())
         return CompleteRecordedStep();
-    if (C_Buffer* event = mCommunicator.GetComBuffer(false, -1)) {
+    if (C_Buffer* event = mCommunicator.GetComBufferWhenFree()) {
         event->WriteInt32(0);
         event->WriteInt32(0);
         event->WriteInt16(0);
@@ -583,7 +583,7 @@ bool C_QTDRecorder::ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& 
         ExecuteShortcutAction(*target, {.action = ShortcutAction::Focus, .cause = kFocusCause});
     }
     // The step contains only the last of several moves of the focus, and none if an event of the same element follows.
-    C_Buffer* const message = mCommunicator.GetComBuffer(true, -1);
+    C_Buffer* const message = mCommunicator.GetComBuffer();
     if (message && event.action == ShortcutAction::Focus)
         GetController().WriteFocusChanges(*message, COM_SetFocus);
     else if (message && target->GetForm()->GetUntoldFocusElement() == target)

@@ -76,13 +76,15 @@ C_StringU DecodeStepPackageText(const C_StringA& package, int32_t& version)
     C_StringListA lines;
     lines.SplitLinesA(package);
     const std::string_view first = lines.IsEmpty() ? std::string_view() : Trimmed(lines[0].GetView());
-    version = first == "Version 1" ? 1 : first == "Version 2" ? 2 : -1;
-    const int32_t line = version == 1 ? 6 : 5;
-    C_StringA text;
-    if (version == -1 || line >= lines.GetCount() || !Base64DecodeLine(Trimmed(lines[line].GetView()), text)) {
-        version = -1;
+    version = -1;
+    if (first != "Version 1" && first != "Version 2")
         return {};
-    }
+    const bool isOld = first == "Version 1";
+    const int32_t line = isOld ? 6 : 5;
+    C_StringA text;
+    if (line >= lines.GetCount() || !Base64DecodeLine(Trimmed(lines[line].GetView()), text))
+        return {};
+    version = isOld ? 1 : 2;
     return text.ToStringU();
 }
 
@@ -113,8 +115,11 @@ C_StringA GetNameInPath(const C_StringA& caption)
         const char character = text[i];
         if (character == '\r' && text.substr(i + 1).starts_with('\n'))
             continue;
-        const bool isControl = character >= 0 && character < ' ';
-        name += isControl ? ' ' : character == '"' ? '\'' : character == ';' ? ',' : character;
+        switch (character) {
+        case '"': name += '\''; break;
+        case ';': name += ','; break;
+        default: name += character >= 0 && character < ' ' ? ' ' : character; break;
+        }
     }
     return C_StringA(name);
 }

@@ -197,9 +197,11 @@ bool C_QTDTargets::HasRecordedPlace(const C_Client__Element& element, const C_Cl
     // Older servers numbered the two elements of a cell in the opposite order.
     constexpr int32_t kNewNumbering = 708;
     const int32_t group = step.uid >> 5;
-    const int32_t shift = group == kFirstInCell >> 5 ? -1 : group == kSecondInCell >> 5 ? 1 : 0;
-    return shift != 0 && mRecordedProtocol > 0 && mRecordedProtocol < kNewNumbering &&
-           element.GetProtocol() >= kNewNumbering && step.guid + shift == element.GetChildIndex();
+    if (mRecordedProtocol <= 0 || mRecordedProtocol >= kNewNumbering || element.GetProtocol() < kNewNumbering)
+        return false;
+    if (group == kFirstInCell >> 5)
+        return step.guid - 1 == element.GetChildIndex();
+    return group == kSecondInCell >> 5 && step.guid + 1 == element.GetChildIndex();
 }
 
 S_TargetError C_QTDTargets::VerifyElementPath(const C_Client__Element& element, const Path& path,

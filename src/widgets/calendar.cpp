@@ -23,13 +23,6 @@ constexpr const char* kRecordedPattern = "dd.MM.yyyy";
 
 } // namespace
 
-bool BeginsWeekWithSunday(const C_Client__Element& element)
-{
-    constexpr uint16_t kNone = 0xFFFF, kAmerica = 1;
-    const uint16_t country = element.GetFormatId();
-    return (country == kNone ? element.GetController()->GetLanguage() : country) == kAmerica;
-}
-
 C_Feme_Kalender::C_Feme_Kalender(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
 {
@@ -104,7 +97,7 @@ void C_Feme_Kalender::OnDateSelected(const C_Date& date)
 void C_Feme_Kalender::OnDateShown()
 {
     C_EventRecorder* recorder = GetController()->GetRecorder();
-    if (C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr)
+    if (C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer() : nullptr)
         recorder->RecordAction(*message, *this, ShortcutAction::TurnPages, "%s",
                                GetFirstMonth().Format(&GetCalendarCountry(), kRecordedPattern).GetA().GetText());
 }

@@ -8,9 +8,6 @@
 
 namespace client {
 
-// The element's country decides, or the client's language if the element has no country.
-bool BeginsWeekWithSunday(const C_Client__Element& element);
-
 class C_Feme_Kalender : public T_WindowElement<CWnd>, public C_Gui__KalenderWidget
 {
 public:
@@ -23,7 +20,7 @@ public:
     void WriteXmlContent(C_XmlString& xml) const override;
 
     const C_LaenderCache_Eintrag& GetCalendarCountry() const override;
-    bool BeginsWithSunday() const override { return BeginsWeekWithSunday(*this); }
+    bool BeginsWithSunday() const override { return GetController()->BeginsWeekWithSunday(GetFormatId()); }
     bool IsMarked(int32_t packedDate) const override;
     void OnDateSelected(const C_Date& date) override;
     void OnDateShown() override;

@@ -296,6 +296,16 @@ bool C_Feme_Grafik::IsGreyed() const
     return !(withParents ? IsInsideEnabled() : (mAttributeWord & kEnabled) != 0);
 }
 
+SIZE C_Feme_Grafik::StretchOver(SIZE area, SIZE picture) const
+{
+    if (!mbKeepAspect)
+        return area;
+    const bool fillsWidth = int64_t{area.cy} * picture.cx > int64_t{area.cx} * picture.cy;
+    if (fillsWidth)
+        return {area.cx, InProportion(area.cx, picture.cy, picture.cx)};
+    return {InProportion(area.cy, picture.cx, picture.cy), area.cy};
+}
+
 void C_Feme_Grafik::PrepareImage()
 {
     const SIZE picture = GetController() ? GetPictureSize() : SIZE{0, 0};
@@ -303,18 +313,7 @@ void C_Feme_Grafik::PrepareImage()
     C_ImageValue* source = isStill && picture.cx > 0 && picture.cy > 0 ? GetShownImage() : nullptr;
     if (!source)
         return;
-    SIZE target = picture;
-    if (mbStretch) {
-        const SIZE area = GetPanelClientSize();
-        target = area;
-        if (mbKeepAspect) {
-            const bool fillsWidth = int64_t{area.cy} * picture.cx > int64_t{area.cx} * picture.cy;
-            if (fillsWidth)
-                target.cy = InProportion(area.cx, picture.cy, picture.cx);
-            else
-                target.cx = InProportion(area.cy, picture.cx, picture.cy);
-        }
-    }
+    const SIZE target = mbStretch ? StretchOver(GetPanelClientSize(), picture) : picture;
     if (target.cx > 0 && target.cy > 0) {
         mDisplayed =
             std::make_unique<C_GDIImage>(source->GetRepresentation(), target.cx, target.cy, GetInterpolation());

@@ -105,6 +105,7 @@ private:
     bool LoadAnimation(const C_StringA& bytes);
     C_ImageValue* GetShownImage();
     void FollowSizeAttributes();
+    SIZE StretchOver(SIZE area, SIZE picture) const;
     void PrepareImage();
     Interpolation GetInterpolation() const;
     bool IsGreyed() const;

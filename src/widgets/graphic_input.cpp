@@ -194,6 +194,7 @@ void C_Feme_Grafik::OnLButtonDown(UINT flags, CPoint point)
         Invalidate(FALSE);
         return;
     }
+    // The server may delete this element during each of the two calls.
     const HWND self = m_hWnd;
     Press(point);
     if (!IsWindow(self))

@@ -301,7 +301,7 @@ void C_Feme_Label::RecordIdleClick()
     C_EventRecorder* recorder = GetController()->GetRecorder();
     if (!recorder || qTD_GetTrialDepotState() == RecorderState::E_qTDOff)
         return;
-    if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(false, -1))
+    if (C_Buffer* buffer = GetController()->GetConnection().GetComBufferWhenFree())
         recorder->RecordAction(*buffer, *this, ShortcutAction::IdleClick, "%d", GetRecorderShare().stepCount + 1);
 }
 

@@ -243,7 +243,7 @@ C_Fe__MessageBox::S_Layout C_Fe__MessageBox::Measure() const
     int tallest = 0;
     // All boxes have buttons of the same size, so all captions are measured, not only those of this box.
     for (const C_StringU& caption : mCaptions) {
-        const SIZE size = MeasureTextBlock(caption, mButtonFont, Scaled(1024), false, true);
+        const SIZE size = MeasureTextBlock(caption, mButtonFont, Scaled(1024), TextLines::Single);
         widest = std::max(widest, static_cast<int>(size.cx));
         tallest = std::max(tallest, static_cast<int>(size.cy));
     }
@@ -255,7 +255,7 @@ C_Fe__MessageBox::S_Layout C_Fe__MessageBox::Measure() const
     const int widestText = work.right - work.left - Scaled(100);
     const int tallestBox = work.bottom - work.top - Scaled(50);
     const int buttonWidth = layout.button.cx;
-    layout.text = MeasureTextBlock(mRequest.text, mTextFont, Scaled(1024), false, false);
+    layout.text = MeasureTextBlock(mRequest.text, mTextFont, Scaled(1024), TextLines::AsWritten);
     for (const bool lastPass : {false, true}) {
         const int text = std::min<int>(layout.text.cx, widestText);
         int width = std::max(buttonWidth + Scaled(30), text < Scaled(20) ? Scaled(87) : text + Scaled(67));
@@ -267,8 +267,8 @@ C_Fe__MessageBox::S_Layout C_Fe__MessageBox::Measure() const
         layout.window = {(width + Scaled(24)) / 2 * 2, height / 2 * 2};
         if (lastPass || layout.window.cx - Scaled(22) >= layout.text.cx)
             break;
-        layout.text =
-            MeasureTextBlock(mRequest.text, mTextFont, layout.window.cx - Scaled(22) - layout.textLeft, true, false);
+        layout.text = MeasureTextBlock(mRequest.text, mTextFont, layout.window.cx - Scaled(22) - layout.textLeft,
+                                       TextLines::Wrapped);
     }
     return layout;
 }

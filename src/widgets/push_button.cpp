@@ -204,41 +204,56 @@ C_GDIImage* C_Feme_PushButton::GetButtonImage(bool asIcon, bool greyed) const
     return image ? &image->GetRepresentation() : nullptr;
 }
 
-bool C_Feme_PushButton::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+// The picture is an icon on the line of the caption.
+void C_Feme_PushButton::AddIcon(int32_t& width, int32_t& height) const
 {
     constexpr int32_t kFrame = 4;
-    constexpr WidgetLength kIconGap{10}, kFocusRoom{6}, kImageGap{6}, kBesideCaption{10}, kAroundContent{4};
+    constexpr WidgetLength kIconGap{10}, kFocusRoom{6};
+    const bool hasCaption = !mCaption.IsEmpty();
+    if (GetImageSize().cx) {
+        width += kButtonIcon + (hasCaption ? kIconGap : 0);
+        height = std::max<int32_t>(height, kButtonIcon);
+    }
+    if (width <= 0 || height <= 0)
+        return;
+    width += HasFrameStyle() ? kFrame : 0;
+    height += HasFrameStyle() ? kFrame : 0;
+    width += hasCaption && !(mAttributeWord & kHidesFocusRect) ? kFocusRoom : 0;
+}
+
+// The picture has its own size, and stands on one side of the caption.
+void C_Feme_PushButton::AddImage(int32_t& width, int32_t& height) const
+{
+    constexpr WidgetLength kImageGap{6}, kBesideCaption{10}, kAroundContent{4};
     const bool hasCaption = !mCaption.IsEmpty();
     const SIZE image = GetImageSize();
-    const SIZE text = hasCaption ? MeasureText(mCaption, true, 0, mImagePlace == ImagePlace::WithCaption) : SIZE{0, 0};
+    if (!hasCaption && !image.cx)
+        return;
+    const int32_t gap = hasCaption ? kImageGap : 0;
+    const bool isStacked = mImagePlace == ImagePlace::Above || mImagePlace == ImagePlace::Below;
+    if (mGraphicId != -1 && isStacked) {
+        width = std::max<int32_t>(width + kBesideCaption, image.cx);
+        height += image.cy ? image.cy + gap : 0;
+    } else if (mGraphicId != -1) {
+        width += image.cx ? image.cx + gap : 0;
+        height = std::max<int32_t>(height, image.cy);
+    }
+    const int32_t border = HasFrameStyle() ? 2 * kAroundContent : kAroundContent;
+    width += border;
+    height += border;
+}
+
+bool C_Feme_PushButton::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+{
+    const bool hasIcon = mImagePlace == ImagePlace::WithCaption;
+    const SIZE text = mCaption.IsEmpty() ? SIZE{0, 0} : MeasureText(mCaption, true, 0, hasIcon);
     const bool isText = text.cx > 0 && text.cy > 0;
     width = isText ? text.cx : 0;
     height = isText ? text.cy : 0;
-
-    if (mImagePlace == ImagePlace::WithCaption) {
-        if (image.cx) {
-            width += kButtonIcon + (hasCaption ? kIconGap : 0);
-            height = std::max<int32_t>(height, kButtonIcon);
-        }
-        if (width > 0 && height > 0) {
-            width += HasFrameStyle() ? kFrame : 0;
-            height += HasFrameStyle() ? kFrame : 0;
-            width += hasCaption && !(mAttributeWord & kHidesFocusRect) ? kFocusRoom : 0;
-        }
-    } else if (hasCaption || image.cx) {
-        const int32_t gap = hasCaption ? kImageGap : 0;
-        const bool isStacked = mImagePlace == ImagePlace::Above || mImagePlace == ImagePlace::Below;
-        if (mGraphicId != -1 && isStacked) {
-            width = std::max<int32_t>(width + kBesideCaption, image.cx);
-            height += image.cy ? image.cy + gap : 0;
-        } else if (mGraphicId != -1) {
-            width += image.cx ? image.cx + gap : 0;
-            height = std::max<int32_t>(height, image.cy);
-        }
-        const int32_t border = HasFrameStyle() ? 2 * kAroundContent : kAroundContent;
-        width += border;
-        height += border;
-    }
+    if (hasIcon)
+        AddIcon(width, height);
+    else
+        AddImage(width, height);
     if (const S_Rect4* insets = width > 0 ? GetInsets() : nullptr) {
         width += insets->left + insets->right;
         height += insets->top + insets->bottom;

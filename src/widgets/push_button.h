@@ -53,6 +53,8 @@ private:
     bool FiresNow() const; // the server is busy, and lets this button through
     void SetPress(Press press);
     POINT GetContentOffset() const;
+    void AddIcon(int32_t& width, int32_t& height) const;
+    void AddImage(int32_t& width, int32_t& height) const;
 
     C_StringU mCaption;
     int32_t mExplicitHotkey = 0;

@@ -211,8 +211,8 @@ bool C_Feme_RadioButton::MeasureContentSize(bool horizontal, bool vertical, int3
     const int32_t space =
         (horizontal || givenWidth < 0 ? kUnlimited : givenWidth) - insets.left - insets.right - indicator;
     const C_StringU& measured = mCaption.IsEmpty() ? C_StringU(u"X") : mCaption;
-    const SIZE text =
-        MeasureTextBlock(measured, C_Client__Element::GetFont(), std::max(space, 1), mbMultiLine, !mbMultiLine);
+    const SIZE text = MeasureTextBlock(measured, C_Client__Element::GetFont(), std::max(space, 1),
+                                       mbMultiLine ? TextLines::Wrapped : TextLines::Single);
     width = indicator + (space > 0 && !mCaption.IsEmpty() ? text.cx + ScaleWidgetSize(2) : 0);
     height = mbMultiLine ? std::max<int32_t>(text.cy + 1, indicatorHeight) : mLineHeight;
     width += insets.left + insets.right;

@@ -69,7 +69,7 @@ TEST(Waiting, ShowsDotsAndReportsABreakdownOnce)
     TimerClient client;
     EXPECT_EQ(client.GetWaitElapsed(), 0u);
     EXPECT_EQ(client.GetWorkingText(), u"");
-    client.BeginWait(false, true);
+    client.BeginWait();
     for (int32_t dots = 1; dots <= 10; ++dots)
         EXPECT_EQ(client.GetWorkingText().GetLength(), 8 + dots);
     EXPECT_EQ(client.GetWorkingText(), u"working .");
@@ -79,7 +79,7 @@ TEST(Waiting, ShowsDotsAndReportsABreakdownOnce)
     stage.Clock().Advance(1);
     EXPECT_FALSE(client.IsCursorFree());
     EXPECT_TRUE(client.OnWaitTick(true));
-    client.EndWait(false);
+    client.EndWait();
 
     client.SetFeState(TimerClient::kBroken);
     client.SetFeState(TimerClient::kBroken);
@@ -92,11 +92,11 @@ TEST(Waiting, KeepsTheTimesOfTheFirstRoundTripUntilTheyAreSent)
     TestStage stage;
     TimerClient client;
     const auto exchange = [&] {
-        client.BeginWait(false, true);
+        client.BeginWait();
         stage.Clock().Advance(10);
         client.MarkCommTime();
         client.ArmCommTimes();
-        client.EndWait(false);
+        client.EndWait();
     };
     const DWORD start = GetTickCount();
     const auto sentStart = [&] {

@@ -98,8 +98,8 @@ TEST(Sending, OnlyTheSecondBufferIsOpenWhileSomethingHoldsTheFirst)
                                  {.mbIsOnBreakpoint = true}};
     for (const S_SendRules& hold : holds) {
         client.GetRules() = hold;
-        EXPECT_FALSE(client.GetComBuffer(false, 0));
-        Write(client.GetComBuffer(true, 0), 7);
+        EXPECT_FALSE(client.GetComBufferWhenFree(0));
+        Write(client.GetComBuffer(0), 7);
         client.SendComBuffer();
         EXPECT_EQ(client.Sent(), std::vector<int32_t>{});
         client.GetRules() = {};
@@ -107,11 +107,11 @@ TEST(Sending, OnlyTheSecondBufferIsOpenWhileSomethingHoldsTheFirst)
         EXPECT_EQ(client.Sent(), std::vector<int32_t>{7});
     }
     // Records are sent after those that are waiting already.
-    Write(client.GetComBuffer(false, 0), 1);
+    Write(client.GetComBufferWhenFree(0), 1);
     client.GetRules().mbIsOnBreakpoint = true;
-    Write(client.GetComBuffer(true, 0), 2);
+    Write(client.GetComBuffer(0), 2);
     client.GetRules().mbIsOnBreakpoint = false;
-    Write(client.GetComBuffer(false, 0), 3);
+    Write(client.GetComBufferWhenFree(0), 3);
     Screen().Run();
     EXPECT_EQ(client.Sent(), (std::vector<int32_t>{1, 2}));
     EXPECT_TRUE(client.AreBuffersEmpty());
@@ -123,7 +123,7 @@ TEST(Sending, EventsWaitForTheirDelay)
     TestStage stage;
     Client client;
     client.DelaySending();
-    Write(client.GetComBuffer(false, 0), 1);
+    Write(client.GetComBufferWhenFree(0), 1);
     stage.Clock().Advance(5000);
     client.SendComBuffer();
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{});
@@ -131,7 +131,7 @@ TEST(Sending, EventsWaitForTheirDelay)
     client.SendComBuffer();
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{1});
 
-    Write(client.GetComBuffer(false, 300), 2); // sent by the timer
+    Write(client.GetComBufferWhenFree(300), 2); // sent by the timer
     Screen().Run();
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{});
     Screen().Wait(301);
@@ -144,11 +144,11 @@ TEST(Sending, EventsDuringABreakdownAreSentAfterIt)
     Client client;
     client.mWhileWaiting = [&] {
         client.GetRules().mPhase = SendPhase::Handling;
-        Write(client.GetComBuffer(true, 0), 2);
+        Write(client.GetComBuffer(0), 2);
         client.GetRules().mPhase = SendPhase::Free;
         client.SetFeState(Client::kBroken);
     };
-    Write(client.GetComBuffer(false, 0), 1);
+    Write(client.GetComBufferWhenFree(0), 1);
     client.SendComBuffer();
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{1});
     client.mWhileWaiting = {};
@@ -162,7 +162,7 @@ TEST(Sending, CollectedReportsAreSentWithTheEvents)
     TestStage stage;
     Client client;
     client.mCached = 44;
-    Write(client.GetComBuffer(false, 0), 1);
+    Write(client.GetComBufferWhenFree(0), 1);
     client.SendComBuffer();
     ASSERT_EQ(client.mPackages.size(), 1u);
     C_Buffer wrapper = client.mPackages[0];
@@ -193,7 +193,7 @@ TEST(Sending, HeartbeatsWaitForEvents)
     client.SendHeartbeat(false);
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{COM_UpdateFPCCacheDataContainer});
 
-    Write(client.GetComBuffer(false, 0), 5);
+    Write(client.GetComBufferWhenFree(0), 5);
     EXPECT_FALSE(client.SendHeartbeat(false));
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{});
     Screen().Run();

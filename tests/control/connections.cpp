@@ -56,7 +56,7 @@ public:
                 mController, C_SharedMemoryLink::Open(text, C_SharedMemoryLink::kClient));
         else
             mController.GetStartParameters() = ParseStartParameters(text);
-        mController.BeginWait(false, true);
+        mController.BeginWait();
         if (mController.C_Client__Communicator::Connect(std::move(transport)))
             mController.RunAnswerLoop();
     }
@@ -64,7 +64,7 @@ public:
     // Sends an event that the server accepts without any form.
     void Report(int32_t timer)
     {
-        C_Buffer* const buffer = mController.GetComBuffer(false, -1);
+        C_Buffer* const buffer = mController.GetComBufferWhenFree();
         ASSERT_TRUE(buffer);
         buffer->WriteInt32(0);
         buffer->WriteInt32(0);
@@ -404,7 +404,7 @@ TEST(Connection, AQuestionToTheUserOutlivesABreak)
     ASSERT_EQ(client.GetFrame().mBreakdowns, 1);
     bool giveUp = true;
     EXPECT_TRUE(client.Controller().Reconnect(giveUp));
-    EXPECT_FALSE(client.Controller().GetComBuffer(false, -1)) << "the server waits for this answer only";
+    EXPECT_FALSE(client.Controller().GetComBufferWhenFree()) << "the server waits for this answer only";
     Screen().Click("Yes");
     EXPECT_EQ(Heard(server, 2), (std::vector<S_Event>{Timer(1), {0, 0, COM_OOB_Returns_int, {5, sample::kYes}, {}}}));
 }
@@ -425,7 +425,7 @@ TEST(Connection, QuestionsCanBeNested)
             server.Next(Fault::HangUp); // the connection ends after the client has answered this question
         Screen().Wait(1010);
         EXPECT_EQ(client.GetFrame().mBreakdowns, breaks ? 1 : 0);
-        EXPECT_FALSE(client.Controller().GetComBuffer(false, -1)) << "the server waits for the answer to the first";
+        EXPECT_FALSE(client.Controller().GetComBufferWhenFree()) << "the server waits for the answer to the first";
         if (breaks)
             // Frames set this state before they reconnect.
             client.Controller().SetFeState(C_DeskFrontController::kHttpError);
@@ -489,7 +489,7 @@ TEST(Connection, TwoBoxesAreBothAnswered)
     server.Send(Commands().Message(6, "Stock", "One is left.", sample::MessageKind::Information));
     Screen().Wait(1010);
     Screen().Click("OK");
-    EXPECT_FALSE(client.Controller().GetComBuffer(false, -1));
+    EXPECT_FALSE(client.Controller().GetComBufferWhenFree());
     Screen().Click("Yes");
     client.Report(2);
     EXPECT_EQ(Heard(server, 4), (std::vector<S_Event>{Timer(1),
@@ -737,7 +737,7 @@ TEST(Connection, OverHttpAnEventAfterAHeartbeatIsSent)
     Client client(server);
     C_DeskFrontController& controller = client.Controller();
     controller.GetRules().mPhase = SendPhase::Held; // as during an exchange
-    C_Buffer* const buffer = controller.GetComBuffer(true, -1);
+    C_Buffer* const buffer = controller.GetComBuffer();
     buffer->WriteInt32(0);
     buffer->WriteInt32(0);
     buffer->WriteInt16(COM_TimerExpired);

@@ -158,7 +158,7 @@ TEST(Session, TheMousePointerShowsALongWaitEverywhere)
     ClientRun run(server);
     Screen().Move("Save");
     const HCURSOR arrow = GetCursor();
-    run.Controller().BeginWait(false, true);
+    run.Controller().BeginWait();
     stage.Clock().Advance(333);
     run.Controller().OnWaitTick(true);
     EXPECT_EQ(GetCursor(), arrow);
@@ -168,7 +168,7 @@ TEST(Session, TheMousePointerShowsALongWaitEverywhere)
     EXPECT_NE(busy, arrow);
     Screen().Move(POINT{20, 20}).Move("Save");
     EXPECT_EQ(GetCursor(), busy);
-    run.Controller().EndWait(false);
+    run.Controller().EndWait();
     Screen().Run();
     EXPECT_EQ(GetCursor(), arrow) << "although the mouse rests";
 }

@@ -23,7 +23,8 @@ public:
     void CancelSendDelay() override {}
     void OnDelayedSendTick() override {}
     S_StartParameters& GetStartParameters() override { std::abort(); }
-    C_Buffer* GetComBuffer(bool, int32_t) override { return isFree ? &events : nullptr; }
+    C_Buffer* GetComBuffer(int32_t) override { return isFree ? &events : nullptr; }
+    C_Buffer* GetComBufferWhenFree(int32_t) override { return isFree ? &events : nullptr; }
     bool SendOOBReturnBuffer(const C_Buffer& value, int32_t) override
     {
         answers.push_back(value);

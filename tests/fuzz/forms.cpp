@@ -248,7 +248,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
         C_DeskFrontController controller(&frame, frame.m_hWnd);
         frame.SetCommunicator(&controller);
         controller.SetProtocolVersion(sample::kProtocol);
-        controller.BeginWait(false, true);
+        controller.BeginWait();
         if (controller.C_Client__Communicator::Connect(std::make_unique<FuzzTransport>(dice)))
             controller.RunAnswerLoop();
         while (!dice.IsUsedUp())

@@ -112,7 +112,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
         frame.SetCommunicator(&controller);
         controller.GetProcessCalls().ListenTo(std::make_shared<C_MPFEventController>(0));
         controller.SetProtocolVersion(kProtocols[data[0] % std::size(kProtocols)]);
-        controller.BeginWait(false, true);
+        controller.BeginWait();
         if (controller.C_Client__Communicator::Connect(std::make_unique<FuzzTransport>(std::span(data + 1, size - 1))))
             controller.RunAnswerLoop();
         Screen().Run();

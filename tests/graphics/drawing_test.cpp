@@ -64,11 +64,11 @@ TEST(Fonts, ItemsStandWhereTheirAlignmentSays)
 TEST(Fonts, TextBlocksGrowByLinesAndWrap)
 {
     const HFONT font = C_Font("Arial", 8).GetFont();
-    const SIZE one = MeasureTextBlock(u"one", font, 1000, true, false);
+    const SIZE one = MeasureTextBlock(u"one", font, 1000, TextLines::Wrapped);
     EXPECT_GT(one.cx, 0);
-    EXPECT_EQ(MeasureTextBlock(u"one\ntwo", font, 1000, true, false).cy, 2 * one.cy);
-    EXPECT_GE(MeasureTextBlock(u"one two three four five six", font, 60, true, false).cy, 3 * one.cy);
-    EXPECT_EQ(MeasureTextBlock(u"", font, 100, true, false).cy, 0);
+    EXPECT_EQ(MeasureTextBlock(u"one\ntwo", font, 1000, TextLines::Wrapped).cy, 2 * one.cy);
+    EXPECT_GE(MeasureTextBlock(u"one two three four five six", font, 60, TextLines::Wrapped).cy, 3 * one.cy);
+    EXPECT_EQ(MeasureTextBlock(u"", font, 100, TextLines::Wrapped).cy, 0);
 
     DrawingSheet sheet(10, 10);
     const SIZE lines = DrawTextInRect(sheet, font, u"first\n\n  second\n     third", DT_CALCRECT, true);

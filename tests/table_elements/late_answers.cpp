@@ -301,7 +301,7 @@ TEST_F(LateAnswers, MoveTheRowOnWhichTheButtonIsDown)
         send(articles);
         platform::DisplayInput().OnMouseButton(MouseButton::Left, false, coffee);
         Screen().Run();
-        EXPECT_EQ(List().GetSelectedRows(), selected);
+        EXPECT_EQ(List().GetSelection().GetRows(), selected);
     }
 }
 
@@ -360,7 +360,7 @@ TEST_F(LateAnswers, ComeColumnByColumn)
         Click(1, chosen);
         Screen().Wait(1000);
         send(rows, byServer.empty() ? sample::Table::SeveralRows() : sample::Table::Selected(byServer));
-        EXPECT_EQ(List().GetSelectedRows(), chosenNow) << change;
+        EXPECT_EQ(List().GetSelection().GetRows(), chosenNow) << change;
     }
 }
 
@@ -789,7 +789,7 @@ TEST_F(LateAnswers, RemoveTheRowFromWhichTheUserGoesOn)
     Click(1, 2);
     send({"Coffee", "Milk"});
     Screen().Key(VK_DOWN);
-    EXPECT_EQ(List().GetSelectedRows(), std::vector<int32_t>{1}) << "a sorted table";
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{1}) << "a sorted table";
 }
 
 // The user types a note for "Tea". The server moves that row to where he clicks at that moment.

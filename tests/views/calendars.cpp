@@ -97,6 +97,18 @@ TEST(Calendars, EachWeekShowsItsNumberAtTheFootOfItsMonday)
     EXPECT_NE(digits(60, 112), digits(60 + kWeek, 112 + kWeek));
 }
 
+TEST(Calendars, WeeksAreCountedAsInTheUsersCountry)
+{
+    const TestStage stage;
+    const Server server(ShowCalendar(35, {}));
+    ClientRun run(server, 700, 500);
+    const auto& calendar = dynamic_cast<const C_Feme_Termine&>(*run.Controller().FindElement(200));
+    EXPECT_EQ(calendar.GetWeekNumber(kMonday), 10);
+    constexpr int16_t kAmerica = 1;
+    run.Controller().SetLanguage(kAmerica);
+    EXPECT_EQ(calendar.GetWeekNumber(kMonday), 9) << "a week begins with Sunday there";
+}
+
 // Each action begins on a new page; the last value is the day on which the page begins afterwards.
 TEST(Calendars, ReportMouseAndKeyActions)
 {

@@ -70,11 +70,11 @@ const char16_t* RootPath(int32_t root)
     return root >= 0 && root < 16 && *kRegistryRootTable[root] ? kRegistryRootTable[root] : nullptr;
 }
 
-// Opens the key that holds the value. Returns 0 for an unknown root.
-HKEY OpenBelow(int32_t root, const C_StringU& key, DWORD access, DWORD view = 0, bool ignoreFolder = false)
+// Opens the key that holds the value. Returns 0 for an unknown root, and while the registry is not used.
+HKEY OpenBelow(int32_t root, const C_StringU& key, DWORD access)
 {
     const char16_t* path = RootPath(root);
-    return path ? OpenRegistryKeyPath(C_StringU(path).Concat(key), access, view, ignoreFolder) : 0;
+    return path && FolderOfHost().IsEmpty() ? OpenRegistryKeyPath(C_StringU(path).Concat(key), access) : 0;
 }
 
 bool WriteValue(const C_StringU& subPath, int32_t root, DWORD type, const void* data, int32_t size)
@@ -125,14 +125,13 @@ C_StringU GetInstallationDirectory()
     return RegReadStringValue(kMachineSettings, u"Dir");
 }
 
-C_StringU RegReadStringValue(int32_t root, const C_StringU& subPath, int32_t view)
+C_StringU RegReadStringValue(int32_t root, const C_StringU& subPath)
 {
     const C_StringU folder = FolderOfHost();
     if (!folder.IsEmpty())
         return root == kMachineSettings && subPath.CompareNoCase(u"Dir") == 0 ? folder : C_StringU();
     const S_RegistryPath path = SplitRegistryPath(subPath);
-    const DWORD viewBits = view == 2 ? KEY_WOW64_32KEY : view == 3 ? KEY_WOW64_64KEY : 0;
-    const OpenKey key(OpenBelow(root, path.key, KEY_READ, viewBits, true));
+    const OpenKey key(OpenBelow(root, path.key, KEY_READ));
     DWORD type = 0, size = 0;
     if (!key || RegQueryValueEx(key.Get(), path.valueName.GetText(), nullptr, &type, nullptr, &size) != 0 || size == 0)
         return C_StringU();
@@ -183,18 +182,14 @@ C_StringList RegEnumSubkeyNames(int32_t root, const C_StringU& subPath)
         [](HKEY key, DWORD index, WCHAR* name, DWORD* size) { return RegEnumKeyEx(key, index, name, size); });
 }
 
-HKEY OpenRegistryKeyPath(const C_StringU& path, DWORD access, DWORD view, bool ignoreInstallationDirectory)
+HKEY OpenRegistryKeyPath(const C_StringU& path, DWORD access)
 {
-    if (!ignoreInstallationDirectory && !FolderOfHost().IsEmpty())
-        return 0;
     for (const char16_t* name : {u"HKEY_LOCAL_MACHINE", u"HKEY_CURRENT_USER", u"HKEY_CLASSES_ROOT"}) {
         const C_StringU prefix = C_StringU(name).ConcatChar(u'\\');
         HKEY key = 0;
-        if (path.StartsWith(prefix))
-            return RegOpenKeyEx(GetRootKeyFromName(name), path.GetText() + prefix.GetLength(), 0, access | view,
-                                &key) == 0
-                       ? key
-                       : 0;
+        if (path.StartsWith(prefix) &&
+            RegOpenKeyEx(GetRootKeyFromName(name), path.GetText() + prefix.GetLength(), 0, access, &key) == 0)
+            return key;
     }
     return 0;
 }

@@ -19,8 +19,7 @@ inline constexpr int32_t kMakerSettings = 7;
 void SetInstallationDirectory(const C_StringU& folder);
 C_StringU GetInstallationDirectory(); // from the host or from the registry; empty when neither has it
 
-// view: 2 for the 32-bit branch, 3 for the 64-bit branch, anything else for the usual one.
-C_StringU RegReadStringValue(int32_t root, const C_StringU& subPath, int32_t view = 1);
+C_StringU RegReadStringValue(int32_t root, const C_StringU& subPath);
 DWORD RegReadDwordValue(int32_t root, const C_StringU& subPath, DWORD missing = 0);
 
 // Missing keys are created. Values below the key "10" are read-only.
@@ -31,7 +30,7 @@ C_StringList RegEnumProductValueNames(const C_StringU& subPath); // subPath must
 C_StringList RegEnumSubkeyNames(int32_t root, const C_StringU& subPath);
 
 // These take the whole path of a key. The caller closes the returned key; 0 means that there is none.
-HKEY OpenRegistryKeyPath(const C_StringU& path, DWORD access, DWORD view, bool ignoreInstallationDirectory);
+HKEY OpenRegistryKeyPath(const C_StringU& path, DWORD access);
 HKEY GetRootKeyFromName(const C_StringU& name);
 void CreateProductRootKey(int32_t root);
 

@@ -123,7 +123,10 @@ bool Base64DecodeLine(std::string_view text, C_StringA& target)
             const uint32_t bits = GroupBits(group);
             if (bits & kInvalid)
                 return false;
-            store(bits, from[2] == '=' ? 1 : from[3] == '=' ? 2 : 3);
+            if (from[2] == '=')
+                store(bits, 1);
+            else
+                store(bits, from[3] == '=' ? 2 : 3);
             if (from[3] == '=')
                 return true;
             from += 4;

@@ -65,7 +65,9 @@ int32_t Compare(const First* first, const Second* second, MapFirst mapFirst, Map
         if (difference)
             return difference;
     }
-    return *first ? 1 : *second ? -1 : 0;
+    if (*first)
+        return 1;
+    return *second ? -1 : 0;
 }
 
 // Stops at the end of the first text. The next character of the second one then decides.

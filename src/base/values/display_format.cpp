@@ -144,7 +144,9 @@ private:
                 return false;
             integerDigits = 1;
             leadingZeros = c == u'0';
-            return Go(c == u'#' ? Integer : c == u'0' ? AfterZero : AfterZ);
+            if (c == u'#')
+                return Go(Integer);
+            return Go(c == u'0' ? AfterZero : AfterZ);
         case Integer:
         case AfterZero:
         case AfterZ:

@@ -176,7 +176,7 @@ void C_ProcessCalls::DoLocalMPFCall(const S_MPFNotification& call)
         return;
     }
     const bool isConnected = mController.IsConnected() && mController.GetFeState() == mController.kConnected;
-    C_Buffer* const buffer = FrameStands() && isConnected ? mController.GetComBuffer(false, -1) : nullptr;
+    C_Buffer* const buffer = FrameStands() && isConnected ? mController.GetComBufferWhenFree() : nullptr;
     if (!buffer) {
         RefuseCall(call);
         return;
@@ -303,7 +303,7 @@ template <class Send> void C_ProcessCalls::AnswerServer(uint32_t exchange, Send 
         return;
     }
     mController.GetMainFrame()->StopHeartbeatTimer();
-    mController.BeginWait(mController.GetRules().MustSendOOBAnswer(), true);
+    mController.BeginWait(mController.GetRules().MustSendOOBAnswer());
     send(call);
     call.trace.End(); // with the text of the result
     UnlockMPFCommunication(exchange);
@@ -351,7 +351,7 @@ void C_ProcessCalls::OnProcessExit(int32_t mpfId, bool hadStarted)
             SendMPFCallResult({.kind = S_MPFNotification::kCallResult, .exchange = exchange, .data = WithInt32(0)});
         }
     }
-    C_Buffer* const buffer = reportsEnd && FrameStands() ? mController.GetComBuffer(true, -1) : nullptr;
+    C_Buffer* const buffer = reportsEnd && FrameStands() ? mController.GetComBuffer() : nullptr;
     if (!buffer)
         return;
     buffer->WriteInt32(0);
@@ -380,7 +380,7 @@ void C_ProcessCalls::EndWaitJob(const C_Buffer& result)
     mNotifications->Change([](auto& standing) { standing.hasWaitJob = false; });
     job->Complete(result);
     mController.GetMainFrame()->StopHeartbeatTimer();
-    mController.BeginWait(mController.GetRules().MustSendOOBAnswer(), true);
+    mController.BeginWait(mController.GetRules().MustSendOOBAnswer());
     mController.SendOOBReturnBuffer(result, job->GetAnswerId());
     mController.RunAnswerLoop();
 }
@@ -413,7 +413,7 @@ void C_ProcessCalls::OnBeforeCloseProcess(const S_MPFNotification& request)
         return;
     mController.GetMainFrame()->KeepTicking();
     const int32_t counter = mController.GetPackageCounter();
-    C_Buffer* const buffer = mController.GetComBuffer(true, -1);
+    C_Buffer* const buffer = mController.GetComBuffer();
     if (buffer && !mbBeforeCloseSent && mController.GetProtocolVersion() >= since::kEarlyCloseNotices) {
         mbBeforeCloseSent = true;
         buffer->WriteInt32(0);
@@ -495,7 +495,7 @@ void C_ProcessCalls::EndThread()
         return; // the host closes the control
     I_MainFrame& frame = *mController.GetMainFrame();
     if (FrameStands() && !frame.IsOffline() && mController.GetProtocolVersion() >= since::kCloseNotices) {
-        if (C_Buffer* const buffer = mController.GetComBuffer(false, -1)) {
+        if (C_Buffer* const buffer = mController.GetComBufferWhenFree()) {
             buffer->WriteInt32(0);
             buffer->WriteInt32(0);
             buffer->WriteInt16(COM_MPFProcess_KillNotify);

@@ -263,7 +263,7 @@ void C_Feme_GridPanel::ReportLineAt(int32_t position)
         line += entry.start <= position;
     if (line < 0 || line == mReportedLine)
         return;
-    C_Buffer* buffer = Reports(kReportsScroll) ? GetController()->GetConnection().GetComBuffer(true, -1) : nullptr;
+    C_Buffer* buffer = Reports(kReportsScroll) ? GetController()->GetConnection().GetComBuffer() : nullptr;
     if (!buffer)
         return;
     mReportedLine = line;

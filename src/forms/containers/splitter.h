@@ -93,6 +93,8 @@ private:
     void ColourPanes();
     RECT GetBar() const;
     void PaintBar(HDC dc, const RECT& bar) const;
+    COLORREF GetBarColour(COLORREF frame, bool isLit) const;
+    void PaintBarEdges(HDC dc, const RECT& bar, COLORREF frame, bool isLit) const;
     void BeginDrag();
     void DragTo(int32_t wanted);
     void EndDrag(bool accept);

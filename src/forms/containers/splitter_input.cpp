@@ -55,7 +55,11 @@ int32_t C_Feme_Splitter::GetBarWidth() const
     const C_GDIImage* image = GetBarImage();
     if (!image)
         return mAttributeWord & kPlainFrame ? kWithFrame : kUsual;
-    const int32_t frame = mAttributeWord & kPlainFrame ? 6 : mAttributeWord & kColouredFrame ? 4 : 2;
+    int32_t frame = 2;
+    if (mAttributeWord & kPlainFrame)
+        frame = 6;
+    else if (mAttributeWord & kColouredFrame)
+        frame = 4;
     return frame + (GetAxis() == kHorizontal ? image->GetWidth() : image->GetHeight());
 }
 
@@ -93,9 +97,18 @@ void C_Feme_Splitter::OnPaint()
 
 void C_Feme_Splitter::PaintBar(HDC dc, const RECT& bar) const
 {
+    const COLORREF frame = GetFrameColor() == kNoColourWord ? GetParentElement()->GetBackColor() : GetFrameColor();
+    const bool isLit = expandedSplitter == GetId();
+    FillSolid(dc, bar, GetBarColour(frame, isLit));
+    if (C_GDIImage* image = GetBarImage())
+        image->Draw(dc, bar.left + (bar.right - bar.left - image->GetWidth()) / 2,
+                    bar.top + (bar.bottom - bar.top - image->GetHeight()) / 2);
+    PaintBarEdges(dc, bar, frame, isLit);
+}
+
+COLORREF C_Feme_Splitter::GetBarColour(COLORREF frame, bool isLit) const
+{
     const bool hasEdges = mAttributeWord & kPlainFrame;
-    const COLORREF around = GetParentElement()->GetBackColor();
-    const COLORREF frame = GetFrameColor() == kNoColourWord ? around : GetFrameColor();
     COLORREF colour = frame;
     if (GetBarImage())
         colour = GetForeColor();
@@ -103,23 +116,23 @@ void C_Feme_Splitter::PaintBar(HDC dc, const RECT& bar) const
         colour = GetSysColor(COLOR_INACTIVEBORDER);
     else if (GetFrameColor() != kNoColourWord && HasFrameStyle())
         colour = GetBackColor();
-    const bool isLit = expandedSplitter == GetId();
-    if (isLit)
-        colour = hasEdges ? Contrast(frame, 50) : Contrast(colour, 75);
-    FillSolid(dc, bar, colour);
+    if (!isLit)
+        return colour;
+    return hasEdges ? Contrast(frame, 50) : Contrast(colour, 75);
+}
 
+void C_Feme_Splitter::PaintBarEdges(HDC dc, const RECT& bar, COLORREF frame, bool isLit) const
+{
     const int32_t width = bar.right - bar.left;
     const int32_t height = bar.bottom - bar.top;
-    if (C_GDIImage* image = GetBarImage())
-        image->Draw(dc, bar.left + (width - image->GetWidth()) / 2, bar.top + (height - image->GetHeight()) / 2);
-    if (hasEdges) {
+    if (mAttributeWord & kPlainFrame) {
         for (const C_Fe__SplitterPanel* pane : mPanes) {
             const S_Rect4& rect = pane->C_Client__Element::GetWindowRect();
             DrawEdgeRect(dc, rect.left - GetEdge(), rect.top - GetEdge(), rect.right - rect.left + 2 * GetEdge(),
                          rect.bottom - rect.top + 2 * GetEdge(), false);
         }
     } else if (HasFrameStyle() && GetFrameColor() == kNoColourWord) {
-        Draw3DBorder(dc, bar.left, bar.top, width, height, kSystemEdge, isLit ? Contrast(around, 75) : around, true, 0);
+        Draw3DBorder(dc, bar.left, bar.top, width, height, kSystemEdge, isLit ? Contrast(frame, 75) : frame, true, 0);
     } else if (HasFrameStyle()) {
         const bool isRow = GetAxis() == kHorizontal;
         FillSolid(dc, bar.left, bar.top, isRow ? 1 : width, isRow ? height : 1, frame);
@@ -241,7 +254,7 @@ void C_Feme_Splitter::ReportMove()
     NotePaneRects();
     const bool isWanted = Reports(kReportsMove) || GetController()->GetRecorder();
     C_Buffer* buffer = HasPanes() && GetProtocol() >= since::kSplitterReports && isWanted
-                           ? GetController()->GetConnection().GetComBuffer(true, -1)
+                           ? GetController()->GetConnection().GetComBuffer()
                            : nullptr;
     if (!buffer)
         return;

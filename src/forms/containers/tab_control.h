@@ -127,6 +127,7 @@ private:
     void DrawPageFrame(HDC dc, const RECT& area) const;
     void DrawTab(HDC dc, int32_t tab);
     void DrawTabShadow(HDC dc, const RECT& rect) const;
+    void DrawTabCaption(HDC dc, const C_Feme_Registerseite& page, RECT place, bool current) const;
     void DrawTabLabel(HDC dc, C_Feme_Registerseite& page, RECT rect);
     RECT GetCloseBox(const RECT& tab) const;
     std::pair<COLORREF, COLORREF> GetEdgeColours() const; // light and dark

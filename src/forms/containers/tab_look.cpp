@@ -100,12 +100,11 @@ void C_Feme_Register::DrawTab(HDC dc, int32_t tab)
     const bool current = tab == GetCurSel();
     C_Feme_Registerseite& page = *mTabs[static_cast<size_t>(tab)];
     --rect.right;
-    if (!current)
-        (atBottom ? rect.bottom : rect.top) += atBottom ? -kRise : kRise;
-    else if (atBottom)
-        rect.top -= kRise; // over the frame of the page
+    // The current tab reaches over the frame of the page, and the others are lower than it.
+    if (atBottom)
+        (current ? rect.top : rect.bottom) -= kRise;
     else
-        rect.bottom += kRise;
+        (current ? rect.bottom : rect.top) += kRise;
 
     if (current && !atBottom)
         DrawTabShadow(dc, rect);
@@ -146,6 +145,22 @@ RECT C_Feme_Register::GetCloseBox(const RECT& tab) const
     return {tab.right - kCloseWidth - 1, tab.top + lift, tab.right - 1, tab.bottom + lift};
 }
 
+void C_Feme_Register::DrawTabCaption(HDC dc, const C_Feme_Registerseite& page, RECT place, bool current) const
+{
+    constexpr UINT kFormat = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS;
+    const C_StringU caption = page.GetCaption();
+    const HGDIOBJ font = SelectObject(dc, C_Client__Element::GetFont());
+    SetBkMode(dc, TRANSPARENT);
+    if (!page.IsInsideEnabled()) {
+        RECT relief{place.left + 1, place.top + 1, place.right + 1, place.bottom + 1};
+        SetTextColor(dc, 0xFFFFFF);
+        DrawText(dc, caption.GetText(), -1, &relief, kFormat);
+    }
+    SetTextColor(dc, page.GetTextColour(current));
+    DrawText(dc, caption.GetText(), -1, &place, kFormat);
+    SelectObject(dc, font);
+}
+
 void C_Feme_Register::DrawTabLabel(HDC dc, C_Feme_Registerseite& page, RECT rect)
 {
     constexpr WidgetLength kInset{2}, kAroundIcon{4};
@@ -161,18 +176,7 @@ void C_Feme_Register::DrawTabLabel(HDC dc, C_Feme_Registerseite& page, RECT rect
     }
     if (isHot)
         text.right = std::min<LONG>(text.right, rect.right - kCloseWidth);
-    const HGDIOBJ font = SelectObject(dc, C_Client__Element::GetFont());
-    constexpr UINT kFormat = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS;
-    SetBkMode(dc, TRANSPARENT);
-    if (!page.IsInsideEnabled()) {
-        RECT relief{text.left + 1, text.top + 1, text.right + 1, text.bottom + 1};
-        SetTextColor(dc, 0xFFFFFF);
-        DrawText(dc, page.GetCaption().GetText(), -1, &relief, kFormat);
-    }
-    SetTextColor(dc, page.GetTextColour(current));
-    DrawText(dc, page.GetCaption().GetText(), -1, &text, kFormat);
-    SelectObject(dc, font);
-
+    DrawTabCaption(dc, page, text, current);
     if (current && !t_SnapshotRendering && platform::GetFocus() == m_hWnd && !(mAttributeWord & kTabsHideFocus)) {
         const RECT focus{rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 2};
         DrawFocusRect(dc, &focus);

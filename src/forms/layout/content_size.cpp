@@ -132,6 +132,23 @@ void C_Client__PanelBase::FitChildrenTo(int32_t width, int32_t height)
     }
 }
 
+// Returns false if the element does not know its size.
+static bool MeasureByItself(C_Client__Element& element, const S_ContentAxes& axes, int32_t (&given)[2])
+{
+    int32_t size[2] = {};
+    FindGivenSizes(element, axes, given);
+    if (!element.MeasureContentSize(axes.isDriven[0], axes.isDriven[1], given[0], given[1], size[0], size[1]))
+        return false;
+    S_ElementLayout& layout = element.GetLayout();
+    for (Axis axis : {kHorizontal, kVertical}) {
+        if (!axes.isDriven[axis])
+            continue;
+        layout.contentSize[axis] = size[axis];
+        layout.isSizeKnown[axis] = true;
+    }
+    return true;
+}
+
 void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element)
 {
     const C_Client__MskAlignment* anchoring = element.GetAnchoring();
@@ -147,16 +164,8 @@ void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element)
         panel->LayoutGridCells(true, true);
 
     int32_t given[2] = {GivenSize(layout, kHorizontal), GivenSize(layout, kVertical)};
-    int32_t size[2] = {};
     if (element.CanMeasureContent()) {
-        FindGivenSizes(element, axes, given);
-        if (element.MeasureContentSize(axes.isDriven[0], axes.isDriven[1], given[0], given[1], size[0], size[1])) {
-            for (Axis axis : {kHorizontal, kVertical}) {
-                if (!axes.isDriven[axis])
-                    continue;
-                layout.contentSize[axis] = size[axis];
-                layout.isSizeKnown[axis] = true;
-            }
+        if (MeasureByItself(element, axes, given)) {
             ResolveFromContent(element);
             MoveWhenDone(element);
         }
@@ -164,6 +173,7 @@ void CalcContentSize(C_Client__PanelBase& container, C_Client__Element& element)
     }
 
     const int32_t former[2] = {layout.GetKnownContentSize(kHorizontal), layout.GetKnownContentSize(kVertical)};
+    int32_t size[2] = {};
     if (panel)
         MeasureAsContainer(*panel, axes, given, size);
     ResolveFromContent(element);

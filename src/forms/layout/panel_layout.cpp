@@ -328,6 +328,17 @@ void C_Client__PanelBase::UpdateChildren(bool all)
 
 // --- Whole forms ----------------------------------------------------------------------------------------------------
 
+// The content of a form begins at 0, 0 and has no size yet. Its far edges follow from what is laid out inside.
+static void BeginFormLayout(S_ElementLayout& layout)
+{
+    for (Edge edge : {kLeft, kTop, kRight, kBottom})
+        layout.floats[edge] = !IsNear(edge);
+    for (Axis axis : {kHorizontal, kVertical}) {
+        layout.contentOffset[axis] = layout.contentSize[axis] = 0;
+        layout.isSizeKnown[axis] = false;
+    }
+}
+
 void C_Client__PanelBase::RecalcFormGeometry()
 {
     mLayoutData.reset();
@@ -345,12 +356,7 @@ void C_Client__PanelBase::RecalcFormGeometry()
             platform::GetWindowRect(window, &rect);
             layout.SetRect({0, 0, rect.right - rect.left, rect.bottom - rect.top});
         }
-        for (Edge edge : {kLeft, kTop, kRight, kBottom})
-            layout.floats[edge] = !IsNear(edge);
-        for (Axis axis : {kHorizontal, kVertical}) {
-            layout.contentOffset[axis] = layout.contentSize[axis] = 0;
-            layout.isSizeKnown[axis] = false;
-        }
+        BeginFormLayout(layout);
         SetOwnRect(layout.GetRect());
         const C_Client__MskAlignment* anchoring = GetParentElement() ? nullptr : GetAnchoring();
         for (Edge edge : {kRight, kBottom}) {

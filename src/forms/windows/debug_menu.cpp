@@ -183,7 +183,7 @@ void C_Fe_Maske::SwitchProfiling(bool onClient)
     C_Client__Controller& controller = GetOwnerController();
     const bool isOn = !controller.GetProfiling().isOn;
     controller.SetProfiling({isOn, onClient});
-    C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
+    C_Buffer* buffer = controller.GetConnection().GetComBuffer();
     if (!buffer)
         return;
     buffer->WriteInt32(0);
@@ -203,7 +203,7 @@ void C_Fe_Maske::RunDebugCommand(UINT command)
             mToolbar.Dock();
         break;
     case kAbortClient:
-        if (C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1)) {
+        if (C_Buffer* buffer = controller.GetConnection().GetComBuffer()) {
             buffer->WriteInt32(0);
             buffer->WriteInt32(0);
             buffer->WriteInt16(COM_AbortFrontend);

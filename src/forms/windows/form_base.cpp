@@ -170,7 +170,7 @@ void C_Fe_FormBase::SetActiveForm()
     if (controller.GetFocusedElement() && controller.GetFocusedElement() != element)
         element->OnFocusChange(nullptr); // the focus has moved already, and what was typed before still counts
     SetFocusElement(element, nullptr, false);
-    if (C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1))
+    if (C_Buffer* buffer = controller.GetConnection().GetComBuffer())
         SendFocusChange(*buffer, COM_SetFocus);
 }
 
@@ -206,7 +206,7 @@ void C_Fe_FormBase::SendActivation(bool activated)
     if (mbWindowGone || !window || !window->m_hWnd || !controller.ReportsMoves())
         return;
     const bool isFirst = controller.GetConnection().AreBuffersEmpty();
-    C_Buffer* buffer = controller.GetConnection().GetComBuffer(true, -1);
+    C_Buffer* buffer = controller.GetConnection().GetComBuffer();
     if (!buffer)
         return;
     if (isFirst)
@@ -258,7 +258,7 @@ void C_Fe_FormBase::WritePositionSize(C_Buffer& buffer, bool flag)
 void C_Fe_FormBase::SendPlace(bool now, bool flag)
 {
     C_Client__Controller& controller = GetOwnerController();
-    C_Buffer* buffer = now ? controller.GetConnection().GetComBuffer(false, -1) : nullptr;
+    C_Buffer* buffer = now ? controller.GetConnection().GetComBufferWhenFree() : nullptr;
     if (!buffer) {
         controller.RegisterGeometryReport(this);
         return;

@@ -164,7 +164,7 @@ bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Eleme
         return false;
     const C__ShortcutList* list = FindShortcutList(key.isKeyUp ? kAnyKey : keyCode);
     C_Client__Controller& controller = GetOwnerController();
-    C_Buffer* buffer = list && list->Has(element.GetId()) ? controller.GetConnection().GetComBuffer(true, -1) : nullptr;
+    C_Buffer* buffer = list && list->Has(element.GetId()) ? controller.GetConnection().GetComBuffer() : nullptr;
     if (!buffer)
         return false;
     element.SendChangedValue(&element, true, element.GetContainerKind() != ContainerKind::Table);
@@ -194,8 +194,7 @@ void C_Fe_FormBase::SendPendingShortcut()
 void C_Fe_FormBase::TellShortcut(const S_PendingShortcut& shortcut)
 {
     C_Client__Controller& controller = GetOwnerController();
-    C_Buffer* buffer =
-        controller.FindElement(shortcut.elementId) ? controller.GetConnection().GetComBuffer(true, -1) : nullptr;
+    C_Buffer* buffer = controller.FindElement(shortcut.elementId) ? controller.GetConnection().GetComBuffer() : nullptr;
     if (!buffer)
         return;
     CommitFocusedValue(false); // also sends what the user typed just before the shortcut

@@ -432,8 +432,14 @@ void C_Fe_Maske::OnSizing(UINT side, RECT* rect)
         mayGrow ? std::max<LONG>(rect->bottom - rect->top, mContentRect.bottom + frame.extra[1]) : current.Height();
     const bool fromLeft = side == kFromLeft || side == kFromTopLeft || side == kFromBottomLeft;
     const bool fromTop = side == kFromTop || side == kFromTopLeft || side == kFromTopRight;
-    (fromLeft ? rect->left : rect->right) = fromLeft ? rect->right - width : rect->left + width;
-    (fromTop ? rect->top : rect->bottom) = fromTop ? rect->bottom - height : rect->top + height;
+    if (fromLeft)
+        rect->left = rect->right - width;
+    else
+        rect->right = rect->left + width;
+    if (fromTop)
+        rect->top = rect->bottom - height;
+    else
+        rect->bottom = rect->top + height;
 }
 
 void C_Fe_Maske::OnExitSizeMove()

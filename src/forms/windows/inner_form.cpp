@@ -166,7 +166,7 @@ void C_Fe_OCXForm::OnSize(UINT type, int cx, int cy)
 void C_Fe_OCXForm::OnExitSizeMove()
 {
     C_Client__Controller& controller = GetOwnerController();
-    if (C_Buffer* buffer = Reports(kReportsMove) ? controller.GetConnection().GetComBuffer(false, -1) : nullptr)
+    if (C_Buffer* buffer = Reports(kReportsMove) ? controller.GetConnection().GetComBufferWhenFree() : nullptr)
         WritePositionSize(*buffer, false);
     else
         controller.RegisterGeometryReport(this);

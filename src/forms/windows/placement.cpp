@@ -131,8 +131,10 @@ void MoveByOperation(CWnd& window, int32_t operation)
         MoveIntoWorkArea(place, cursor);
     } else if (operation == kIntoVisibleArea) {
         const uint32_t moved = MoveIntoWorkArea(place, rect.CenterPoint());
-        const auto inwards = [&](uint32_t nearEdge, uint32_t farEdge) {
-            return moved & nearEdge ? kInwards : moved & farEdge ? -kInwards : 0;
+        const auto inwards = [&](uint32_t nearEdge, uint32_t farEdge) -> int32_t {
+            if (moved & nearEdge)
+                return kInwards;
+            return moved & farEdge ? -kInwards : 0;
         };
         place.OffsetRect(inwards(kLeftMoved, kRightMoved), inwards(kTopMoved, kBottomMoved));
         MoveIntoWorkArea(place, rect.CenterPoint());

@@ -49,7 +49,9 @@ constexpr struct
 
 const auto& FileKindOf(uint32_t transparency)
 {
-    return kKinds[transparency & kFullyTransparentPixels ? 1 : transparency & kPartlyTransparentPixels ? 2 : 0];
+    if (transparency & kFullyTransparentPixels)
+        return kKinds[1];
+    return kKinds[transparency & kPartlyTransparentPixels ? 2 : 0];
 }
 
 // --- The marker ---

@@ -98,7 +98,12 @@ void SkipInput(j_decompress_ptr decoder, long count)
 
 int32_t JpegPixelsPerMetre(int density, int unit)
 {
-    return unit == 0 ? 0 : unit == 1 ? density * 10000 / 254 : unit == 2 ? density * 100 : density;
+    switch (unit) {
+    case 0: return 0; // the numbers only say how wide a pixel is beside its height
+    case 1: return density * 10000 / 254;
+    case 2: return density * 100;
+    default: return density;
+    }
 }
 
 // Converts the four inks to blue, green and red. Files with Adobe's marker store the inks inverted.

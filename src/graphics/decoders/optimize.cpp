@@ -49,7 +49,9 @@ void C_RawImage::Optimize()
 
     const PixelBlock pixels = std::move(mPixels);
     const size_t oldStride = GetStride();
-    mBitsPerPixel = set.colours.size() <= 2 ? 1 : set.colours.size() <= 16 ? 4 : 8;
+    mBitsPerPixel = 8;
+    if (set.colours.size() <= 16)
+        mBitsPerPixel = set.colours.size() <= 2 ? 1 : 4;
     mPixels = PixelBlock(static_cast<size_t>(GetStride()) * mHeight);
     for (int32_t y = 0; y < mHeight; ++y) {
         const uint8_t* pixel = pixels.data() + RowOffset(y, static_cast<int32_t>(oldStride));

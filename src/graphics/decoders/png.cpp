@@ -152,7 +152,10 @@ PngForm ChooseForm(const C_RawImage& image)
         return {PNG_COLOR_TYPE_GRAY, 8};
     if (colours > 256)
         return {grey ? PNG_COLOR_TYPE_GRAY_ALPHA : PNG_COLOR_TYPE_RGB_ALPHA, 8};
-    return {PNG_COLOR_TYPE_PALETTE, colours <= 2 ? 1 : colours <= 4 ? 2 : colours <= 16 ? 4 : 8, colours};
+    int bits = 1;
+    while (colours > 1 << bits)
+        bits *= 2;
+    return {PNG_COLOR_TYPE_PALETTE, bits, colours};
 }
 
 // With a mask, index 0 is the transparent colour, and all other indexes are one higher.

@@ -70,8 +70,11 @@ tmsize_t WriteNothing(thandle_t, void*, tmsize_t)
 toff_t SeekTo(thandle_t handle, toff_t offset, int whence)
 {
     C_BitmapSource& source = SourceOf(handle);
-    const size_t base = whence == SEEK_CUR ? source.Tell() : whence == SEEK_END ? source.Size() : 0;
-    return source.Seek(base + offset) ? source.Tell() : static_cast<toff_t>(-1);
+    if (whence == SEEK_CUR)
+        offset += source.Tell();
+    else if (whence == SEEK_END)
+        offset += source.Size();
+    return source.Seek(offset) ? source.Tell() : static_cast<toff_t>(-1);
 }
 
 int CloseNothing(thandle_t)
@@ -268,6 +271,31 @@ bool IsMultiplied(TIFF* tiff)
 
 } // namespace
 
+// In many files, the colours of half transparent pixels are darkened already, which `isMultiplied` says.
+static void StorePixels(const std::vector<uint32_t>& pixels, bool isMultiplied, C_RawImage& image)
+{
+    const bool opaque = std::all_of(pixels.begin(), pixels.end(), [](uint32_t p) { return TIFFGetA(p) == 255; });
+    if (!opaque)
+        image.CreateAlpha(0);
+    const uint32_t* from = pixels.data();
+    for (int32_t y = 0; y < image.GetHeight(); ++y) {
+        uint8_t* pixel = image.Row(y);
+        for (int32_t x = 0; x < image.GetWidth(); ++x, pixel += 3, ++from) {
+            const uint32_t alpha = TIFFGetA(*from);
+            const auto plain = [&](uint32_t c) {
+                if (isMultiplied)
+                    c = alpha ? std::min(255u, c * 255 / alpha) : 0;
+                return static_cast<uint8_t>(c);
+            };
+            pixel[0] = plain(TIFFGetB(*from));
+            pixel[1] = plain(TIFFGetG(*from));
+            pixel[2] = plain(TIFFGetR(*from));
+            if (!opaque)
+                image.AlphaRow(y)[x] = static_cast<uint8_t>(alpha);
+        }
+    }
+}
+
 bool ReadAnyTiff(C_BitmapSource& source, C_RawImage& image)
 {
     const TiffFile tiff = OpenTiff(source);
@@ -287,28 +315,7 @@ bool ReadAnyTiff(C_BitmapSource& source, C_RawImage& image)
     if (isSideways)
         pixels = TurnUpright(pixels, width, height, orientation);
     ReadResolution(tiff.get(), image);
-
-    const bool opaque = std::all_of(pixels.begin(), pixels.end(), [](uint32_t p) { return TIFFGetA(p) == 255; });
-    if (!opaque)
-        image.CreateAlpha(0);
-    const bool isMultiplied = IsMultiplied(tiff.get());
-    const uint32_t* from = pixels.data();
-    for (int32_t y = 0; y < image.GetHeight(); ++y) {
-        uint8_t* pixel = image.Row(y);
-        for (int32_t x = 0; x < image.GetWidth(); ++x, pixel += 3, ++from) {
-            const uint32_t alpha = TIFFGetA(*from);
-            const auto plain = [&](uint32_t c) {
-                if (isMultiplied)
-                    c = alpha ? std::min(255u, c * 255 / alpha) : 0;
-                return static_cast<uint8_t>(c);
-            };
-            pixel[0] = plain(TIFFGetB(*from));
-            pixel[1] = plain(TIFFGetG(*from));
-            pixel[2] = plain(TIFFGetR(*from));
-            if (!opaque)
-                image.AlphaRow(y)[x] = static_cast<uint8_t>(alpha);
-        }
-    }
+    StorePixels(pixels, IsMultiplied(tiff.get()), image);
     return true;
 }
 

@@ -209,11 +209,12 @@ int32_t MeasureTextExtent(const C_StringU& text, HDC dc)
     return size.cx;
 }
 
-SIZE MeasureTextBlock(const C_StringU& text, HFONT font, int32_t width, bool wordBreak, bool singleLine)
+SIZE MeasureTextBlock(const C_StringU& text, HFONT font, int32_t width, TextLines lines)
 {
     if (text.IsEmpty() || width <= 0)
         return {0, 0};
-    const UINT flags = DT_NOPREFIX | (singleLine ? DT_SINGLELINE : wordBreak ? DT_WORDBREAK : 0);
+    constexpr UINT kFormats[] = {0, DT_WORDBREAK, DT_SINGLELINE};
+    const UINT flags = DT_NOPREFIX | kFormats[static_cast<size_t>(lines)];
     const MeasuringDC measuring(font);
     RECT rect{0, 0, width, kUnlimited};
     int32_t height = DrawText(measuring.Get(), text.GetText(), text.GetLength(), &rect, flags | DT_CALCRECT);

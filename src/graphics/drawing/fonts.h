@@ -70,7 +70,8 @@ int32_t DrawTextEx(const C_StringU& text, HDC dc, RECT& rect, UINT format, bool 
 // The same, but vertical alignment applies to the lines as a whole.
 int32_t DrawTextAligned(const C_StringU& text, HDC dc, RECT& rect, UINT format);
 SIZE DrawTextInRect(HDC dc, HFONT font, const C_StringU& text, UINT format, bool trim);
-SIZE MeasureTextBlock(const C_StringU& text, HFONT font, int32_t width, bool wordBreak, bool singleLine);
+enum class TextLines { AsWritten, Wrapped, Single };
+SIZE MeasureTextBlock(const C_StringU& text, HFONT font, int32_t width, TextLines lines);
 
 // Returns the start of an item within a span, aligned by DT_ bits. With a slot above 0, the item is centred in a slot
 // of that size at the same end of the span.

@@ -80,7 +80,10 @@ bool ChooseTarget(S_PrintJob& job, HWND owner, Printer& printer, S_PrintChoice& 
     }
     // Printing into a file also works without a printer.
     const Printer* const found = name.IsEmpty() ? nullptr : FindPrinter(choice.printers, name.GetView());
-    printer = found ? *found : Printer{std::u16string(name.IsEmpty() ? kFilePrinter : name.GetText()), false, 0, kA4};
+    if (found)
+        printer = *found;
+    else
+        printer = {std::u16string(name.IsEmpty() ? kFilePrinter : name.GetText()), false, 0, kA4};
     job.printer = C_StringU(std::u16string_view(printer.name));
     if (job.paper.size.cx > 0)
         printer.paper = job.paper.size;

@@ -125,6 +125,11 @@ const C_LaenderCache_Eintrag& C_Feme_Termine::GetCountryEntry() const
     return GetController()->GetCountryEntry(GetFormatId());
 }
 
+int32_t C_Feme_Termine::GetWeekNumber(const C_Date& day) const
+{
+    return day.GetWeekNumber(GetController()->BeginsWeekWithSunday(GetFormatId()));
+}
+
 C_MultiString C_Feme_Termine::GetShortDatePattern() const
 {
     const C_MultiString& pattern = GetCountryEntry().shortDatePattern;
@@ -282,7 +287,7 @@ void C_Feme_Termine::SetCurrentDateTime(const C_DateTime& dateTime, bool send)
 void C_Feme_Termine::RecordChoice(const C_DateTime& dateTime, int32_t position)
 {
     C_EventRecorder* recorder = GetController()->GetRecorder();
-    if (C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer(true, GetEventDelay()) : nullptr)
+    if (C_Buffer* message = recorder ? GetController()->GetConnection().GetComBuffer(GetEventDelay()) : nullptr)
         recorder->RecordTestEventDate(*message, *this, dateTime, position);
 }
 

@@ -48,6 +48,7 @@ public:
     const C_DateTime& GetCurrentDateTime() const { return mCurrent; }
     bool HasCurrentDate() const { return !mCurrent.IsEmpty(); }
     const C_LaenderCache_Eintrag& GetCountryEntry() const;
+    int32_t GetWeekNumber(const C_Date& day) const;
     C_MultiString GetShortDatePattern() const;
     // Falls back on the short pattern with the weekday if the country has none.
     C_MultiString GetLongDatePattern() const;

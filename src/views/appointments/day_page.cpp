@@ -112,7 +112,7 @@ void C_Fe_Tagesansicht::PaintHeader(HDC dc, const RECT& client) const
     const C_Date& day = mOwner.GetRangeStart();
     const C_StringU week = country.textsA[0].IsEmpty() ? C_StringU(u"Week") : country.textsA[0].GetU();
     C_StringU suffix;
-    suffix.Format(u",     %s %i", week.GetText(), day.GetWeekNumber(mOwner.GetFormatId()));
+    suffix.Format(u",     %s %i", week.GetText(), mOwner.GetWeekNumber(day));
     const auto write = [&](const C_MultiString& pattern) {
         return day.Format(&country, pattern).GetU().Concat(suffix);
     };
@@ -148,38 +148,40 @@ void C_Fe_Tagesansicht::PaintHours(HDC dc, const RECT& client) const
     const int32_t gridTop = GetGridTop();
     const int depth = SaveDC(dc);
     IntersectClipRect(dc, client.left, gridTop, client.right, client.bottom);
-    const int32_t rowsLeft = kTimeColumn + kTimeStrip;
-    static const C_Font kHours("Arial", 18), kMinutes("Arial", 12);
-    const int32_t first = GetScrollPos() / 2;
-    for (int32_t hour = first; hour < 24; ++hour) {
+    for (int32_t hour = GetScrollPos() / 2; hour < 24; ++hour) {
         const int32_t top = gridTop + kSlotHeight * (2 * hour - GetScrollPos());
         if (top >= client.bottom)
             break;
-        const int32_t middle = top + kSlotHeight;
-        const bool isWorking = hour >= 8 && hour < 17;
-        FillSolid(dc, rowsLeft, top, client.right - rowsLeft, 2 * kSlotHeight,
-                  isWorking ? kWorkingHours : kTodayColour);
-        FillSolid(dc, rowsLeft, top, client.right - rowsLeft, 1, kHourLine);
-        FillSolid(dc, rowsLeft, middle, client.right - rowsLeft, 1, kHalfHourLine);
-
-        FillSolid(dc, ScaleWidgetSize(8), top, ScaleWidgetSize(44), 1, GetLineColour());
-        FillSolid(dc, ScaleWidgetSize(36), middle, ScaleWidgetSize(16), 1, GetLineColour());
-        C_StringU number;
-        number.Format(u"%02d", hour);
-        SelectObject(dc, kHours.GetFont());
-        DrawLineOfText(dc, number,
-                       {ScaleWidgetSize(8), top + ScaleWidgetSize(4), ScaleWidgetSize(36), top + 2 * kSlotHeight});
-        SelectObject(dc, kMinutes.GetFont());
-        DrawLineOfText(dc, u"00", {ScaleWidgetSize(34), top, ScaleWidgetSize(54), middle}, DT_CENTER | DT_BOTTOM);
+        PaintHour(dc, hour, top, client.right);
     }
     FillSolid(dc, kTimeColumn, gridTop, kTimeStrip, client.bottom - gridTop, RGB(255, 255, 255));
-    FillSolid(dc, rowsLeft - 1, gridTop, 1, client.bottom - gridTop, GetLineColour());
+    FillSolid(dc, kTimeColumn + kTimeStrip - 1, gridTop, 1, client.bottom - gridTop, GetLineColour());
     RestoreDC(dc, depth);
+}
+
+void C_Fe_Tagesansicht::PaintHour(HDC dc, int32_t hour, int32_t top, int32_t right) const
+{
+    const int32_t left = kTimeColumn + kTimeStrip;
+    const int32_t middle = top + kSlotHeight;
+    const bool isWorking = hour >= 8 && hour < 17;
+    FillSolid(dc, left, top, right - left, 2 * kSlotHeight, isWorking ? kWorkingHours : kTodayColour);
+    FillSolid(dc, left, top, right - left, 1, kHourLine);
+    FillSolid(dc, left, middle, right - left, 1, kHalfHourLine);
+
+    static const C_Font kHours("Arial", 18), kMinutes("Arial", 12);
+    FillSolid(dc, ScaleWidgetSize(8), top, ScaleWidgetSize(44), 1, GetLineColour());
+    FillSolid(dc, ScaleWidgetSize(36), middle, ScaleWidgetSize(16), 1, GetLineColour());
+    C_StringU number;
+    number.Format(u"%02d", hour);
+    SelectObject(dc, kHours.GetFont());
+    DrawLineOfText(dc, number,
+                   {ScaleWidgetSize(8), top + ScaleWidgetSize(4), ScaleWidgetSize(36), top + 2 * kSlotHeight});
+    SelectObject(dc, kMinutes.GetFont());
+    DrawLineOfText(dc, u"00", {ScaleWidgetSize(34), top, ScaleWidgetSize(54), middle}, DT_CENTER | DT_BOTTOM);
 }
 
 void C_Fe_Tagesansicht::PaintBlocks(HDC dc, const RECT& client)
 {
-    constexpr WidgetLength kHandle{4};
     const int32_t gridTop = GetGridTop();
     const size_t last = static_cast<size_t>(std::min(kSlots, GetScrollPos() + GetVisibleRows() + 1));
     const int depth = SaveDC(dc);
@@ -197,16 +199,21 @@ void C_Fe_Tagesansicht::PaintBlocks(HDC dc, const RECT& client)
         }
     }
     RestoreDC(dc, depth);
-    if (IsRectEmpty(&selected))
-        return;
-    const int handles = SaveDC(dc);
-    IntersectClipRect(dc, client.left, gridTop - kHandle, client.right, client.bottom);
+    if (!IsRectEmpty(&selected))
+        PaintHandles(dc, client, selected);
+}
+
+void C_Fe_Tagesansicht::PaintHandles(HDC dc, const RECT& client, const RECT& selected) const
+{
+    constexpr WidgetLength kHandle{4};
+    const int depth = SaveDC(dc);
+    IntersectClipRect(dc, client.left, GetGridTop() - kHandle, client.right, client.bottom);
     for (const int32_t top : {selected.top - kHandle, selected.bottom}) {
         const RECT handle{selected.left, top, selected.right, top + kHandle};
         FillSolid(dc, handle, kBlockSelectionColour);
         DrawRectFrameFromRect(dc, handle, GetLineColour());
     }
-    RestoreDC(dc, handles);
+    RestoreDC(dc, depth);
 }
 
 void C_Fe_Tagesansicht::PaintBlock(HDC dc, const S_TerminDisplayInfo& info, const RECT& rect) const

@@ -38,8 +38,10 @@ private:
     void PaintHeader(HDC dc, const RECT& client) const;
     void PaintBars(HDC dc, const RECT& client) const;
     void PaintHours(HDC dc, const RECT& client) const;
+    void PaintHour(HDC dc, int32_t hour, int32_t top, int32_t right) const;
     void PaintBlocks(HDC dc, const RECT& client);
     void PaintBlock(HDC dc, const S_TerminDisplayInfo& info, const RECT& rect) const;
+    void PaintHandles(HDC dc, const RECT& client, const RECT& selected) const;
 
     int32_t GetVisibleRows() const;
     int32_t GetGridTop() const; // the grid is aligned with the bottom of the window

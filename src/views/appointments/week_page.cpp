@@ -45,26 +45,28 @@ void C_Fe_Wochenansicht::PaintPage(HDC dc, const RECT& client)
     FillSolid(dc, middle, client.top + height * 5 / 6, client.right - middle, 1, GetLineColour());
 
     const C_MultiString pattern = WithWeekday(mOwner.GetLongDatePattern().GetU());
-    for (int32_t i = 0; i < kWeekDays; ++i) {
-        S_DayCell& cell = mCells[static_cast<size_t>(i)];
-        const C_Date day = mFirst.PlusDays(i);
-        const RECT& area = cell.area;
-        const int depth = SaveDC(dc);
-        IntersectClipRect(dc, area.left, area.top, area.right, area.bottom);
-        const bool isCurrent = IsCurrentDay(day);
-        FillVerticalGradient(dc, area.left, area.top + 2, area.right - area.left, ScaleWidgetSize(15),
-                             GetSysColor(isCurrent ? COLOR_HIGHLIGHT : COLOR_BTNFACE),
-                             isCurrent ? kCurrentDayEnd : RGB(224, 224, 224));
-        const COLORREF colour = SetTextColor(dc, isCurrent ? RGB(255, 255, 255) : 0);
-        DrawLineOfText(dc, FormatDay(dc, day, pattern, area.right - area.left),
-                       {area.left, area.top + 2, area.right - ScaleWidgetSize(3), area.top + 2 + ScaleWidgetSize(15)},
-                       DT_RIGHT);
-        SetTextColor(dc, colour);
-        FillSolid(dc, area.left + 1, area.top + 1 + ScaleWidgetSize(15), area.right - area.left - 2, 1,
-                  RGB(128, 128, 128));
-        PaintAppointments(dc, cell, day, {.barImage = ScaleWidgetSize(12), .textTop = 0, .widthForEnd = 0});
-        RestoreDC(dc, depth);
-    }
+    for (int32_t i = 0; i < kWeekDays; ++i)
+        PaintDay(dc, mCells[static_cast<size_t>(i)], mFirst.PlusDays(i), pattern);
+}
+
+void C_Fe_Wochenansicht::PaintDay(HDC dc, S_DayCell& cell, const C_Date& day, const C_MultiString& pattern)
+{
+    const RECT& area = cell.area;
+    const int32_t width = area.right - area.left;
+    const int32_t captionHeight = ScaleWidgetSize(15);
+    const int depth = SaveDC(dc);
+    IntersectClipRect(dc, area.left, area.top, area.right, area.bottom);
+    const bool isCurrent = IsCurrentDay(day);
+    FillVerticalGradient(dc, area.left, area.top + 2, width, captionHeight,
+                         GetSysColor(isCurrent ? COLOR_HIGHLIGHT : COLOR_BTNFACE),
+                         isCurrent ? kCurrentDayEnd : RGB(224, 224, 224));
+    const COLORREF colour = SetTextColor(dc, isCurrent ? RGB(255, 255, 255) : 0);
+    DrawLineOfText(dc, FormatDay(dc, day, pattern, width),
+                   {area.left, area.top + 2, area.right - ScaleWidgetSize(3), area.top + 2 + captionHeight}, DT_RIGHT);
+    SetTextColor(dc, colour);
+    FillSolid(dc, area.left + 1, area.top + 1 + captionHeight, width - 2, 1, RGB(128, 128, 128));
+    PaintAppointments(dc, cell, day, {.barImage = ScaleWidgetSize(12), .textTop = 0, .widthForEnd = 0});
+    RestoreDC(dc, depth);
 }
 
 } // namespace client

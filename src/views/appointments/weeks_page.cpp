@@ -112,7 +112,7 @@ void C_WeeksPage::OnChoiceChanged()
 void C_WeeksPage::PaintWeekNumber(HDC dc, const C_Date& monday, const RECT& area, int32_t points) const
 {
     C_StringU number;
-    number.Format(u"%d", monday.GetWeekNumber(mOwner.GetFormatId()));
+    number.Format(u"%d", mOwner.GetWeekNumber(monday));
     // `points` comes from the rows, which are scaled already.
     const int32_t onScreen = MulDiv(points, 96, GetScreenDpi());
     const HGDIOBJ font = SelectObject(dc, C_Font("Arial", onScreen).GetFont());

@@ -110,6 +110,7 @@ public:
 private:
     void Layout(const RECT& client) override { LayoutWeek(mCells, client); }
     void PaintPage(HDC dc, const RECT& client) override;
+    void PaintDay(HDC dc, S_DayCell& cell, const C_Date& day, const C_MultiString& pattern);
 };
 
 } // namespace client

@@ -182,7 +182,11 @@ void C_NodePainter::PutGraphic(C_GDIImage& image, const S_PGVTextureFace& face, 
     if (!graphic || face.imageAnchor < 0 || face.imageAnchor > 8)
         return;
     const auto place = [](int32_t third, int32_t whole, int32_t part) {
-        return third == 0 ? 0 : third == 1 ? whole / 2 - part / 2 : whole - part;
+        switch (third) {
+        case 0: return 0;
+        case 1: return whole / 2 - part / 2;
+        default: return whole - part;
+        }
     };
     image.DrawIntoImage(*graphic, place(face.imageAnchor % 3, size.cx, graphic->GetWidth()),
                         place(face.imageAnchor / 3, size.cy, graphic->GetHeight()), face.Has(kImageRepeats));

@@ -16,8 +16,9 @@ struct C_Point3D
     double y = 0;
     double z = 0;
 
-    double& operator[](int axis) { return axis == 0 ? x : axis == 1 ? y : z; }
-    double operator[](int axis) const { return axis == 0 ? x : axis == 1 ? y : z; }
+    static constexpr double C_Point3D::*kAxes[] = {&C_Point3D::x, &C_Point3D::y, &C_Point3D::z};
+    double& operator[](int axis) { return this->*kAxes[axis]; }
+    double operator[](int axis) const { return this->*kAxes[axis]; }
     friend bool operator==(const C_Point3D&, const C_Point3D&) = default;
 };
 

@@ -606,7 +606,11 @@ bool Page::OnWheel(const GdkEventScroll& event)
 {
     if (!(event.state & GDK_CONTROL_MASK))
         return false;
-    const double turn = event.direction == GDK_SCROLL_UP ? 1 : event.direction == GDK_SCROLL_DOWN ? -1 : -event.delta_y;
+    double turn = -event.delta_y; // which only wheels without steps report
+    if (event.direction == GDK_SCROLL_UP)
+        turn = 1;
+    else if (event.direction == GDK_SCROLL_DOWN)
+        turn = -1;
     SetZoom(webkit_web_view_get_zoom_level(mView) * (1 + 0.1 * std::clamp(turn, -2.0, 2.0)));
     return true;
 }
