@@ -485,6 +485,89 @@ TEST_F(Buttons, PicturesReportPlacesInTheirOwnCoordinates)
     EXPECT_EQ(event.numbers[2], 20 << 16 | 40);
 }
 
+TEST_F(Buttons, PicturesStandWhereTheServerWants)
+{
+    constexpr int32_t kSetPlacement = 17, kLarge = 201, kSmall = 202;
+    constexpr int32_t kStretched = 1, kInProportion = 2;
+    constexpr int32_t kTopLeft = 0x50000, kBottomRight = 0xA0000, kNeverCutAtTopLeft = 0x100000;
+    Show(Form(kForm, "Places") // the picture has 64 x 64 dots
+             .Add(Graphic(kLarge, kCup).At(0, 0, 128, 192).Reports(Graphic::kClicks))
+             .Add(Graphic(kSmall, kCup).At(150, 0, 32, 32).Reports(Graphic::kClicks)));
+    const struct
+    {
+        int32_t element, mode;
+        POINT click;
+        int64_t x, y; // in the picture
+    } cases[] = {
+        {kLarge, 0, {40, 72}, 8, 8},
+        {kLarge, kStretched, {40, 72}, 20, 24},
+        {kLarge, kInProportion, {40, 72}, 20, 20},
+        {kLarge, kTopLeft, {40, 72}, 40, 72},
+        {kLarge, kBottomRight, {70, 130}, 6, 2},
+        {kSmall, 0, {10, 12}, 26, 28},
+        {kSmall, kBottomRight, {10, 12}, 42, 44},
+        {kSmall, kNeverCutAtTopLeft, {10, 12}, 10, 12},
+    };
+    for (const auto& row : cases) {
+        C_Buffer mode;
+        mode.WriteInt32(row.mode);
+        C_Buffer order = mode; // reading begins at its first value
+        Dispatch(mRun->Find(row.element), kSetPlacement, order);
+        Screen().Wait(1000).Click(OnScreen(mRun->WindowOf(row.element), row.click));
+        const S_Event event = Next(COM_SelectTrigger);
+        EXPECT_EQ(event.GetNumber(1), row.x) << row.element << ' ' << row.mode;
+        EXPECT_EQ(event.GetNumber(2), row.y) << row.element << ' ' << row.mode;
+    }
+}
+
+// A text stands at the left, in the centre or at the right, and at the top, in the middle or at the bottom.
+TEST_F(Buttons, LabelsAlignTheirText)
+{
+    constexpr int32_t kAcross = 16, kDown = 156, kAsBefore = -1;
+    constexpr sample::Look<Label> kAtBottom{0x40000};
+    const struct
+    {
+        Label label;
+        int32_t across, down; // what the server orders later
+        const char* place;
+    } cases[] = {
+        {Label(201, "HIH"), kAsBefore, kAsBefore, "left middle"},
+        {Label(201, "HIH").With(Label::kCentred | Label::kRight), kAsBefore, kAsBefore, "centre middle"},
+        {Label(201, "HIH").With(Label::kRight | kAtBottom), kAsBefore, kAsBefore, "right middle"},
+        {Label(201, "HIH").With(kAtBottom).Without(Label::kVerticallyCentred), kAsBefore, kAsBefore, "left bottom"},
+        {Label(201, "HIH").Without(Label::kVerticallyCentred), 1, 1, "centre middle"},
+        {Label(201, "HIH").With(Label::kCentred), 2, 2, "right bottom"},
+        {Label(201, "HIH").With(Label::kRight), 0, 0, "left top"},
+        {Label(201, "HIH").With(Label::kRight), 3, 3, "right middle"}, // no such place
+    };
+    constexpr int kWidth = 100, kHeight = 60;
+    for (const auto& row : cases) {
+        Show(Form(kForm, "Texts").Add(Element(row.label).At(10, 10, kWidth, kHeight).Colours(0, 0xFFFFFF)));
+        for (const auto& [code, value] : {std::pair{kAcross, row.across}, {kDown, row.down}}) {
+            C_Buffer place;
+            place.WriteInt32(value);
+            C_Buffer order = place; // reading begins at its first value
+            if (value != kAsBefore)
+                Dispatch(mRun->Find(201), code, order);
+        }
+        const std::vector<uint32_t> pixels = Screen().Run().Pixels(mRun->WindowOf(201));
+        int left = kWidth, right = 0, top = kHeight, bottom = 0;
+        for (int i = 0; i < kWidth * kHeight; ++i) {
+            if ((pixels[static_cast<size_t>(i)] & 0xFF) > 0x80)
+                continue;
+            left = std::min(left, i % kWidth);
+            right = std::max(right, i % kWidth);
+            top = std::min(top, i / kWidth);
+            bottom = std::max(bottom, i / kWidth);
+        }
+        const auto third = [](int from, int to, int whole) { return (from + to) * 3 / 2 / whole; };
+        const std::string place = std::array{"left ", "centre ", "right "}[third(left, right, kWidth)] +
+                                  std::string(std::array{"top", "middle", "bottom"}[third(top, bottom, kHeight)]);
+        EXPECT_EQ(place, row.place) << &row - cases;
+        mRun.reset();
+    }
+}
+
 TEST_F(Buttons, LabelsOnAPictureArePartOfIt)
 {
     Show(Form(kForm, "Picture")

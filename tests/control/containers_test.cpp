@@ -52,6 +52,33 @@ TEST_F(Containers, GridPanelsWrapTheirElements)
     EXPECT_EQ(event.element, kGrid);
 }
 
+TEST_F(Containers, GridPanelsAlignTheirElements)
+{
+    const struct
+    {
+        sample::Look<GridPanel> look;
+        S_Rect4 small, next; // the small element beside a larger one, and the one that needs a new line
+    } cases[] = {
+        {{}, {10, 10, 50, 30}, {10, 75, 90, 135}},
+        {GridPanel::kRowsCentre, {10, 30, 50, 50}, {10, 75, 90, 135}},
+        {GridPanel::kRowsBottom, {10, 50, 50, 70}, {10, 75, 90, 135}},
+        {GridPanel::kInColumns, {10, 10, 50, 30}, {95, 10, 175, 70}},
+        {GridPanel::kInColumns | GridPanel::kColumnsCentre, {30, 10, 70, 30}, {95, 10, 175, 70}},
+        {GridPanel::kInColumns | GridPanel::kColumnsRight, {50, 10, 90, 30}, {95, 10, 175, 70}},
+        {GridPanel::kColumnsRight, {10, 10, 50, 30}, {10, 75, 90, 135}}, // not in rows
+    };
+    for (const auto& row : cases) {
+        Server server(Commands().Show(Form(kForm, "Cards")
+                                          .Add(GridPanel(kGrid, 5, 10).At(0, 0, 185, 160).With(row.look))
+                                          .Add(Panel(kFirst).In(kGrid).At(0, 0, 40, 20))
+                                          .Add(Panel(kFirst + 1).In(kGrid).At(0, 0, 80, 60))
+                                          .Add(Panel(kFirst + 2).In(kGrid).At(0, 0, 80, 60))));
+        ClientRun run(server);
+        EXPECT_EQ(run.Find(kFirst).GetWindowRect(), row.small) << row.look.attributes;
+        EXPECT_EQ(run.Find(kFirst + 2).GetWindowRect(), row.next) << row.look.attributes;
+    }
+}
+
 TEST_F(Containers, GridPanelsReportTheirFirstRowHoweverTheyAreScrolled)
 {
     Form form(kForm, "Cards");
@@ -193,6 +220,59 @@ TEST_F(Containers, PanelsChangeWithAMovement)
     Screen().Wait(400);
     EXPECT_EQ(Screen().Pixel({190, 50}), 0xFF0000u);
     EXPECT_EQ(WindowFromPoint({190, 50}), run.WindowOf(200));
+}
+
+// The former page has the parts A and B, the new one C and D. "-" is what lies behind them.
+TEST_F(Containers, EachMovementShowsPartsOfBothPages)
+{
+    constexpr int32_t kPage = 200, kPart = 201;
+    constexpr std::pair<char, uint32_t> kColours[] = {
+        {'A', 0x0000FF}, {'B', 0x00FF00}, {'C', 0xFF0000}, {'D', 0x808080}};
+    const struct
+    {
+        const char* style;
+        int time;
+        std::string_view forwards, backwards; // from left to right, or down, and the other way
+    } cases[] = {
+        {"SHIFT_%s_STYLE1", 90, "CCAABBBB", "AAAABBDD"},  {"SHIFT_%s_STYLE2", 90, "CCAAAABB", "AAAABBCC"},
+        {"SHIFT_%s_STYLE3", 90, "DDAAAABB", "AABBBBCC"},  {"SHIFT_%s_STYLE4", 90, "----AAAA", "AAAA----"},
+        {"SHIFT_%s_STYLE4", 270, "---CCCCD", "CCCCD---"}, {"SWITCH_STYLE1", 90, "CCCCDDDD", "CCCCDDDD"},
+        {"SWITCH_STYLE2", 90, "AAAABBBB", "AAAABBBB"},    {"SWITCH_STYLE2", 270, "CCCCDDDD", "CCCCDDDD"},
+        {"SWITCH_STYLE3", 270, "AAAABBBB", "AAAABBBB"},
+    };
+    const auto paint = [&kColours](int first) {
+        return sample::Update(kForm)
+            .Colours(kPage, 0, static_cast<int32_t>(kColours[first].second))
+            .Colours(kPart, 0, static_cast<int32_t>(kColours[first + 1].second));
+    };
+    Server server(Commands().Show(
+        Form(kForm, "Pages").Add(Panel(kPage).At(0, 0, 200, 200)).Add(Panel(kPart).In(kPage).At(100, 100, 100, 100))));
+    ClientRun run(server);
+    for (const auto& row : cases) {
+        for (const char* direction : {"L2R", "R2L", "T2B", "B2T"}) {
+            const bool isDown = direction[1] == '2' && (direction[0] == 'T' || direction[0] == 'B');
+            const bool isForwards = direction[0] == 'L' || direction[0] == 'T';
+            const auto seen = [&] {
+                std::string letters;
+                for (int along = 12; along < 200; along += 25) {
+                    const COLORREF pixel = Screen().Pixel(isDown ? POINT{150, along} : POINT{along, 150});
+                    const auto known = std::ranges::find(kColours, pixel, &std::pair<char, uint32_t>::second);
+                    letters += known == std::end(kColours) ? '-' : known->first;
+                }
+                return letters;
+            };
+            std::string style = row.style;
+            if (const size_t place = style.find("%s"); place != style.npos)
+                style.replace(place, 2, direction);
+            run.Take(paint(0));
+            Screen().Run();
+            run.Take(paint(2).Effect(kPage, style));
+            Screen().Wait(row.time);
+            EXPECT_EQ(seen(), isForwards ? row.forwards : row.backwards) << style << " after " << row.time;
+            Screen().Wait(400 - row.time);
+            EXPECT_EQ(seen(), "CCCCDDDD") << style;
+        }
+    }
 }
 
 // The user need not wait for the movement: clicks and letters are for the page that comes.

@@ -4,6 +4,7 @@
 
 #include "forms/windows/docking_form.h"
 #include "forms/windows/form_tooltip.h"
+#include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
 
@@ -227,6 +228,18 @@ TEST_F(Docking, LargeToolsLeaveRoomForTheForm)
         EXPECT_GE(RectOfForm(kLetter).Height(), 20) << size;
     }
     EXPECT_TRUE(mRun->Controller().FindForm(id));
+}
+
+TEST_F(Docking, AToolThatWasLostIsFetchedIntoSight)
+{
+    constexpr UINT kIntoSight = 29987;
+    Start(Phrases().Docks(kLetter));
+    const HWND frame = Tool().GetFrameOrSelf().m_hWnd;
+    const CSize size = RectOf(frame).Size();
+    const CRect screen(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
+    SetWindowPos(frame, 0, screen.right + 50, -300, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    SendMessage(Screen().Find(u"Letter"), WM_SYSCOMMAND, kIntoSight, 0);
+    EXPECT_EQ(RectOf(frame), CRect(CPoint(screen.right - size.cx, 0), size));
 }
 
 TEST_F(Docking, OnlyFramesHaveEdgesToDockTo)

@@ -4,8 +4,13 @@
 
 #include "base/process/client_settings.h"
 #include "forms/panel.h"
+#include "forms/windows/placement.h"
 #include "graphics/drawing/snapshot.h"
+#include "platform/dialog/tray_icon.h"
 #include "platform/system/system_values.h"
+#include "platform/testing/answers.h"
+
+#include "sample/lists.h"
 
 #include <gtest/gtest.h>
 
@@ -22,6 +27,17 @@ CRect RectOf(HWND window)
     CRect rect;
     GetWindowRect(window, &rect);
     return rect;
+}
+
+// The server orders something for the window of a form.
+void Order(Server& server, ClientRun& run, int32_t form, WindowOperation operation)
+{
+    C_Buffer update, fields;
+    sample::WriteInt32s(update, {form, 0x200, operation, 0, 0, 0, 0});
+    fields.WriteBlob(update);
+    server.Send(Commands().Raw(COM_UpdateDialog, fields));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
 }
 
 TEST(Frames, AFormWithoutTheSystemsFrameIsMovedAndSizedByItsOwnEdges)
@@ -58,6 +74,65 @@ TEST(Frames, AFormWithoutTheSystemsFrameIsMovedAndSizedByItsOwnEdges)
     EXPECT_EQ(RectOf(window), CRect(400, 0, 800, 600));
     Screen().Key(VK_RIGHT).Key(VK_RIGHT).LetKeyGo(VK_LWIN);
     EXPECT_EQ(RectOf(window), expected);
+}
+
+TEST(Frames, ADragGivesALargeFormItsFormerSize)
+{
+    TestStage stage;
+    constexpr RECT kScreen{0, 0, 800, 600};
+    SetMonitors({{kScreen, kScreen}});
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200).With(Form::kFrameless)));
+    ClientRun run(server);
+    const HWND window = Screen().Find(u"Note");
+    const CSize size = RectOf(window).Size();
+    const auto caption = [window] { return RectOf(window).TopLeft() + CPoint(100, 15); };
+    Screen().DoubleClick(caption());
+    ASSERT_TRUE(IsZoomed(window));
+    Screen().Wait(1000).Drag(POINT{400, 15}, POINT{403, 18});
+    EXPECT_TRUE(IsZoomed(window)) << "the hand has trembled";
+    Screen().Wait(1000).Drag(POINT{400, 15}, POINT{420, 65});
+    EXPECT_FALSE(IsZoomed(window));
+    EXPECT_EQ(RectOf(window).Size(), size);
+    EXPECT_TRUE(RectOf(window).PtInRect({420, 65})) << "the mouse still holds it";
+
+    Screen().HoldKey(VK_LWIN).Key(VK_LEFT).LetKeyGo(VK_LWIN);
+    EXPECT_EQ(RectOf(window), CRect(0, 0, 400, 600));
+    Screen().Drag(POINT{200, 15}, POINT{300, 115});
+    EXPECT_EQ(RectOf(window).Size(), size);
+    EXPECT_TRUE(RectOf(window).PtInRect({300, 115}));
+}
+
+TEST(Frames, AFormOpensAsTheServerWants)
+{
+    TestStage stage;
+    constexpr RECT kScreen{0, 0, 800, 600};
+    SetMonitors({{kScreen, kScreen}});
+    Server server(Commands().Show(Form(100, "Desk")));
+    ClientRun run(server);
+    const auto tell = [&](Commands commands) {
+        server.Send(std::move(commands));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+    const auto show = [&](const Form& form) {
+        tell(Commands().Show(form));
+        return Screen().Find(u"Note");
+    };
+    const Form note = Form(400, "Note").Size(300, 200);
+    Screen().Move(POINT{300, 310});
+    EXPECT_TRUE(IsZoomed(show(Form(note).With(Form::kMaximised))));
+    EXPECT_EQ(RectOf(show(Form(note).With(Form::kAtCursor))).TopLeft(), CPoint(280, 280));
+    const auto canBeMinimised = [](HWND window) {
+        return GetMenuState(GetSystemMenu(window, FALSE), SC_MINIMIZE, MF_BYCOMMAND) != 0xFFFFFFFF;
+    };
+    EXPECT_FALSE(canBeMinimised(show(Form(note).With(Form::kToolWindow))));
+    const HWND window = show(note);
+    EXPECT_TRUE(canBeMinimised(window));
+    for (const char* title : {"Other", "", "Last"}) {
+        tell(Commands().Change(sample::Update(400).Title(title)));
+        EXPECT_EQ(Utf8FromWide(WindowText(window)), title);
+    }
+    EXPECT_GE(RectOf(show(Form(note).With(Form::kNeverSeen))).left, kScreen.right);
 }
 
 TEST(Frames, PicturesAtTheUpperEdgeMoveTheFormUnlessTheyReportClicks)
@@ -221,6 +296,66 @@ TEST(Frames, TheSystemMenuSwitchesTheProfilerOn)
     while (event.code != -1 && event.code != COM_DebuggerCollectProfileData);
     EXPECT_EQ(event.code, COM_DebuggerCollectProfileData);
     EXPECT_TRUE(run.Controller().GetProfiling().onClient);
+}
+
+TEST(Frames, AnIconInTheTrayLeadsToTheForm)
+{
+    constexpr UINT kTrayMessage = WM_USER + 67;
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note").Menu({{"&File", {{1, "&Open"}}}})));
+    ClientRun run(server);
+    const HWND window = Screen().Find(u"Note");
+    Order(server, run, 400, kShowTrayIcon);
+    ASSERT_EQ(TrayIcons().size(), 1u);
+    EXPECT_EQ(TrayIcons()[0].szTip, std::u16string_view(u"Note"));
+
+    Order(server, run, 400, kShowMinimised);
+    SendMessage(window, kTrayMessage, 400, WM_LBUTTONDOWN);
+    Screen().Run();
+    EXPECT_FALSE(IsIconic(window));
+    Answers().Menu("File/Open");
+    SendMessage(window, kTrayMessage, 400, WM_RBUTTONDOWN);
+    Screen().Run();
+    S_Event event;
+    do
+        event = server.NextEvent(300);
+    while (event.code != -1 && event.code != COM_MenuItemSelected);
+    EXPECT_TRUE(event.IsMenuItem(1));
+
+    SendMessage(window, kTrayMessage, 400, NIN_BALLOONTIMEOUT);
+    EXPECT_EQ(TrayIcons().size(), 1u) << "only the balloon has gone";
+    Order(server, run, 400, kRemoveTrayIcon);
+    EXPECT_TRUE(TrayIcons().empty());
+}
+
+TEST(Frames, TheSystemMenuChangesWhereFormsStand)
+{
+    constexpr UINT kOptimisePlaces = 29995, kNotAlwaysOnTop = 29996;
+    TestStage stage;
+    SetMonitors({{{0, 0, 800, 600}, {0, 0, 800, 600}}, {{800, 0, 1600, 600}, {800, 0, 1600, 600}}});
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note")));
+    ClientRun run(server);
+    const HWND note = Screen().Find(u"Note");
+    const auto isInMenu = [note](UINT command) {
+        Answers().CloseMenu();
+        SendMessage(note, WM_SYSCOMMAND, SC_KEYMENU, VK_SPACE);
+        Screen().Run();
+        return GetMenuState(GetSystemMenu(note, FALSE), command, MF_BYCOMMAND) != 0xFFFFFFFF;
+    };
+    EXPECT_FALSE(isInMenu(kNotAlwaysOnTop));
+    Order(server, run, 400, kAlwaysOnTop);
+    EXPECT_TRUE(isInMenu(kNotAlwaysOnTop));
+    SendMessage(note, WM_SYSCOMMAND, kNotAlwaysOnTop, 0);
+    EXPECT_FALSE(GetWindowLong(note, GWL_EXSTYLE) & WS_EX_TOPMOST);
+
+    Screen().Move(POINT{1200, 300});
+    for (const bool isAtMouse : {true, false, true}) {
+        server.Send(Commands().Show(Form(500, "Late").Size(200, 100).With(Form::kCentred)));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+        EXPECT_EQ(RectOf(Screen().Find(u"Late")).left >= 800, isAtMouse);
+        SendMessage(note, WM_SYSCOMMAND, kOptimisePlaces, 0);
+    }
 }
 
 // Compares the last picture with the screen whenever its form is drawn into the next one.

@@ -94,6 +94,52 @@ TEST(Looks, PlaceholdersHaveTheBackgroundOfTheirField)
     EXPECT_EQ(count(0xFFFFFF), 0);
 }
 
+TEST(Looks, TheServerColoursWhatCannotBeChanged)
+{
+    enum : int32_t { kOff = 300, kLocked, kButton, kBoxOff, kBoxLocked, kHint, kFree };
+    const struct
+    {
+        const char* key;
+        int32_t element;
+    } cases[] = {
+        {"EDITORFGCOLOR_DISABLED", kOff},         {"EDITORBGCOLOR_DISABLED", kOff},
+        {"EDITORBDCOLOR_DISABLED", kOff},         {"EDITORFGCOLOR_READONLY", kLocked},
+        {"EDITORBGCOLOR_READONLY", kLocked},      {"EDITORBDCOLOR_READONLY", kLocked},
+        {"EDITORFGCOLOR_INFORMATION", kHint},     {"PUSHBUTTONFGCOLOR_DISABLED", kButton},
+        {"PUSHBUTTONBGCOLOR_DISABLED", kButton},  {"PUSHBUTTONBDCOLOR_DISABLED", kButton},
+        {"RCBUTTONFGCOLOR_DISABLED", kBoxOff},    {"RCBUTTONBGCOLOR_DISABLED", kBoxOff},
+        {"RCBUTTONBDCOLOR_DISABLED", kBoxOff},    {"RCBUTTONFGCOLOR_READONLY", kBoxLocked},
+        {"RCBUTTONBGCOLOR_READONLY", kBoxLocked}, {"RCBUTTONBDCOLOR_READONLY", kBoxLocked},
+    };
+    const TestStage stage;
+    Server server(
+        Commands().Show(Form(100, "Order")
+                            .Add(MaskEdit(kFree, "HIHI").At(10, 10, 90, 22))
+                            .Add(MaskEdit(kOff, "HIHI").At(10, 40, 90, 22).Disabled())
+                            .Add(MaskEdit(kLocked, "HIHI").At(10, 70, 90, 22).ReadOnly())
+                            .Add(MaskEdit(kHint).At(10, 100, 90, 22))
+                            .Add(sample::PushButton(kButton, "HIHI").At(10, 130, 90, 24).Disabled())
+                            .Add(sample::CheckBox(kBoxOff, "HIHI").At(10, 160, 90, 22).Framed().Disabled())
+                            .Add(sample::CheckBox(kBoxLocked, "HIHI").At(10, 190, 90, 22).Framed().ReadOnly())));
+    ClientRun run(server);
+    run.Take(sample::Update(100).Set(kHint, MaskEdit::Placeholder("HIHI")));
+    const auto set = [&](const char* key, const char* colour) {
+        server.Send(Commands().Setting(key, colour));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+    for (const auto& row : cases) {
+        set(row.key, "00E010D0;"); // blue, green, red
+        for (int32_t element = kOff; element <= kFree; ++element) {
+            const std::vector<uint32_t> pixels = Screen().Pixels(run.WindowOf(element));
+            const bool isColoured =
+                std::ranges::count(pixels, 0xD010E0u, [](uint32_t pixel) { return pixel & 0xFFFFFF; }) > 0;
+            EXPECT_EQ(isColoured, element == row.element) << row.key << ' ' << element;
+        }
+        set(row.key, "");
+    }
+}
+
 TEST(Looks, FlatMenuBarsHaveNoFrame)
 {
     const TestStage stage;

@@ -331,6 +331,26 @@ TEST_F(Menus, StandBelowTheCaptionOfAWindow)
     }
 }
 
+TEST_F(Menus, TheServerChangesTheStateOfItems)
+{
+    constexpr int32_t kWindow = 400, kPrint = 2;
+    using Item = C_Client__MenuItemV700;
+    mServer.Send(Commands().Show(Form(kWindow, "Window").Menu({{"&File", {{1, "&Open"}, {kPrint, "&Print"}}}})));
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
+    SetForegroundWindow(Screen().Find(u"Window"));
+    for (const uint32_t state : {uint32_t{Item::kDisabled}, uint32_t{Item::kChecked}, 0u}) {
+        C_Buffer update, fields;
+        sample::WriteInt32s(update, {kWindow, 0, 1, kPrint, static_cast<int32_t>(state), 0, 0, 0});
+        fields.WriteBlob(update);
+        mServer.Send(Commands().Raw(COM_UpdateDialog, fields));
+        mRun.Controller().SendHeartbeat(true);
+        Screen().Run();
+        Screen().Later([] { Screen().Key('P').Key(VK_ESCAPE).Key(VK_ESCAPE); }).Key('F', {VK_MENU});
+        EXPECT_EQ(NextChoice().IsMenuItem(kPrint), state != Item::kDisabled) << state;
+    }
+}
+
 // The key is released when the server has closed the dialog already.
 TEST_F(Menus, AShortcutOnF10OpensNoMenu)
 {

@@ -66,6 +66,28 @@ TEST(Panels, EdgesAreDraggedAndScrollBarsAppearUnderTheMouse)
     EXPECT_EQ(Screen().Pixel({292, 60}), Screen().Pixel({310, 60})) << "the bars go with their panel";
 }
 
+TEST(Panels, AreMovedByAHandleWhenAllEdgesAreFree)
+{
+    const TestStage stage;
+    const auto allEdges = Panel::kDragLeft | Panel::kDragTop | Panel::kDragRight | Panel::kDragBottom;
+    Server server(Commands().Show(Form(100, "Order")
+                                      .Add(Panel(200).At(40, 40, 100, 80).With(allEdges))
+                                      .Add(Panel(201).At(200, 40, 100, 80).With(Panel::kDragLeft | Panel::kDragTop))));
+    ClientRun run(server);
+    const auto dragged = [&server](POINT from, POINT to) {
+        Screen().Move(POINT{170, 200}).Wait(200).Move(from).Press().Move(to).Release();
+        S_Event event;
+        do
+            event = server.NextEvent(300);
+        while (event.code != COM_Msk_UpdatePosSize && event.code != -1);
+        return event.numbers;
+    };
+    EXPECT_EQ(dragged({32, 32}, {62, 52}), (std::vector<int64_t>{70, 60, 100, 80}));
+    EXPECT_EQ(dragged({42, 42}, {32, 22}), (std::vector<int64_t>{30, 20, 110, 100}));
+    EXPECT_EQ(dragged({192, 32}, {222, 52}), std::vector<int64_t>()) << "it can't be moved";
+    EXPECT_EQ(dragged({202, 80}, {192, 90}), (std::vector<int64_t>{190, 40, 110, 80}));
+}
+
 TEST(Panels, ChangesAreShownWhileTheMouseRestsAtAnEdge)
 {
     const TestStage stage;
@@ -282,6 +304,51 @@ TEST(Panels, WindowlessOnesMoveTheirChildren)
     EXPECT_FALSE(IsWindowEnabled(label));
     change(sample::Update(100).Remove(200));
     EXPECT_FALSE(IsWindow(label));
+}
+
+TEST(Panels, ShowAnElementWhereTheServerWantsIt)
+{
+    const TestStage stage;
+    constexpr int32_t kCorner = 201, kFar = 202;
+    Server server(Commands().Show(Form(100, "Order")
+                                      .Add(Panel(200, Panel::Bars::Own).At(20, 20, 150, 100))
+                                      .Add(Label(kCorner, "First").In(200).At(0, 30, 50, 20))
+                                      .Add(Label(kFar, "Far").In(200).At(300, 400, 50, 20))
+                                      .Add(Label(203, "High").In(200).At(0, 500, 20, 200))
+                                      .Add(Label(204, "Wide").In(200).At(600, 900, 300, 20))));
+    ClientRun run(server);
+    const LONG bar = GetSystemMetrics(SM_CXVSCROLL);
+    const struct
+    {
+        int32_t element;
+        const char* options;
+        CPoint position;
+    } cases[] = {
+        {kFar, "", {300, 400}},
+        {kFar, "TOP:10;LEFT:5", {295, 390}},
+        {kFar, "bottom:10;right:5", {205 + bar, 330 + bar}},
+        {kFar, "TOP:-5", {300, 400}},
+        {kFar, "TOP:1000", {300, 0}},
+        {kFar, "VERTICAL:NO;TOP:10", {300, 0}},
+        {kFar, "HORIZONTAL:no", {0, 400}},
+        {kFar, "HORIZONTAL:NO;VERTICAL:NO", {0, 0}},
+        {kFar, "HORIZONTAL:YES;TOP:1:2", {300, 400}},
+        {kCorner, "BOTTOM:0", {0, 0}},
+        {203, "BOTTOM:10", {0, 500}}, // higher than the panel
+    };
+    const auto& panel = run.Find<C_Client__PanelBase>(200);
+    for (const auto& row : cases) {
+        for (const auto& [element, options] : {std::pair{kCorner, "TOP:30"}, {row.element, row.options}}) {
+            C_Buffer wish, fields;
+            wish.WriteInt32(element);
+            wish.WriteStringA(options);
+            fields.WriteBlob(wish);
+            server.Send(Commands().Raw(COM_EnsureVisible, fields));
+            run.Controller().SendHeartbeat(true);
+            Screen().Run();
+        }
+        EXPECT_EQ(CPoint(panel.GetAccessor()->GetPanelScrollPosition()), row.position) << row.options;
+    }
 }
 
 // The server leads the user to a field, and the menu key to the menu.

@@ -221,15 +221,65 @@ TEST_F(Questions, PicturesShowTheLayoutOfFormsInTheSamePackage)
 
 TEST_F(Questions, AFormShowsABalloonAtItsTrayIcon)
 {
-    C_Buffer arguments;
-    arguments.WriteInt32(400);
-    arguments.WriteStringKindA("Mail");
-    arguments.WriteStringKindA("Three letters");
-    C_Buffer fields = Key("TRAYTOOLTIPPOPUP");
-    fields.WriteBlob(arguments);
-    EXPECT_EQ(Ask(COM_OOB_SystemGetMemory, fields).ReadInt32Or(0), 1);
-    ASSERT_EQ(TrayIcons().size(), 1u);
-    EXPECT_EQ(TrayIcons()[0].szInfo, std::u16string_view(u"Three letters"));
+    const struct
+    {
+        std::string title, text;
+        std::string shownTitle, shownText;
+    } cases[] = {
+        {"Mail", "Three letters", "Mail", "Three letters"},
+        {"Mail", "", "Mail", " "},
+        {std::string(48, 't'), std::string(200, 'x'), std::string(48, 't'), std::string(200, 'x')},
+        {std::string(49, 't'), std::string(201, 'x'), std::string(45, 't') + "...", std::string(197, 'x') + "..."},
+    };
+    for (const auto& row : cases) {
+        C_Buffer arguments;
+        arguments.WriteInt32(400);
+        arguments.WriteStringKindA(row.title.c_str());
+        arguments.WriteStringKindA(row.text.c_str());
+        C_Buffer fields = Key("TRAYTOOLTIPPOPUP");
+        fields.WriteBlob(arguments);
+        EXPECT_EQ(Ask(COM_OOB_SystemGetMemory, fields).ReadInt32Or(0), 1);
+        ASSERT_EQ(TrayIcons().size(), 1u);
+        EXPECT_EQ(Utf8FromWide(TrayIcons()[0].szInfoTitle), row.shownTitle);
+        EXPECT_EQ(Utf8FromWide(TrayIcons()[0].szInfo), row.shownText);
+    }
+    constexpr UINT kTrayMessage = WM_USER + 67;
+    SendMessage(Screen().Find(u"Second"), kTrayMessage, 400, NIN_BALLOONHIDE);
+    EXPECT_TRUE(TrayIcons().empty()) << "the icon came with the balloon";
+}
+
+TEST_F(Questions, AFormTellsItsState)
+{
+    const RECT screen{0, 0, 800, 600}, work{0, 30, 800, 600};
+    SetMonitors({{screen, work}});
+    const HWND window = Screen().Find(u"Second");
+    const struct
+    {
+        int32_t form;
+        int command;
+        const char* state;
+    } cases[] = {{400, SW_SHOWMAXIMIZED, "MAXIMIZED"},
+                 {400, SW_SHOWNORMAL, "NORMAL"},
+                 {400, SW_SHOWMINIMIZED, "ICONIC"},
+                 {999, SW_SHOWNORMAL, "INVALID"}};
+    for (const auto& row : cases) {
+        ShowWindow(window, row.command);
+        RECT rect{-1, -1, -1, -1};
+        if (row.command == SW_SHOWMAXIMIZED)
+            rect = work;
+        else if (row.state == std::string_view("NORMAL"))
+            GetWindowRect(window, &rect);
+        C_Buffer query;
+        query.WriteInt32(row.form);
+        query.WriteInt32(139);
+        C_Buffer answer = Ask(COM_OOB_WidgetGet, query);
+        C_StringA state;
+        answer.ReadStringA(state);
+        EXPECT_EQ(state, row.state);
+        for (const LONG value : {rect.top, rect.left, rect.bottom, rect.right, LONG{1}, screen.top, screen.left,
+                                 screen.bottom, screen.right})
+            EXPECT_EQ(answer.ReadInt32Or(-99), value) << row.state;
+    }
 }
 
 TEST_F(Questions, RichTextFilesAreReadByEitherReader)

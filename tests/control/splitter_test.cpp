@@ -148,6 +148,61 @@ TEST(Splitters, ASinglePaneHasTheirFrame)
     }
 }
 
+TEST(Splitters, ShareTheRoomAsTheServerWants)
+{
+    const struct
+    {
+        sample::Look<Splitter> look;
+        const char* larger; // the lengths of the whole and of both parts, after the form has become wider
+        const char* smaller;
+    } cases[] = {
+        {{}, "L:600x100x495;T:300x147x148;", "L:80x75x0;T:300x147x148;"},
+        {Splitter::kKeepsParts, "L:600x150x445;T:300x147x148;", "L:80x20x55;T:300x147x148;"},
+        {Splitter::kKeepsSecond, "L:600x300x295;T:300x147x148;", "L:80x0x75;T:300x147x148;"},
+        {Splitter::kFramed, "L:600x100x489;T:296x147x144;", "L:80x69x0;T:296x147x144;"},
+    };
+    for (const auto& row : cases) {
+        const TestStage stage;
+        Server server(
+            Show(FormWith(Panes().Grows().With(row.look))
+                     .Add(Splitter(kInner, kUpper, kLower).In(kLeft).At(0, 0, 200, 300).Grows()))
+                .Change(sample::Update(kForm).Place(kLeft, 0, 0, 100, 300).Set(kLeft, Panel::DesignedFor(200, 300))));
+        ClientRun run(server);
+        for (const auto& [width, lengths] : {std::pair{600, row.larger}, {80, row.smaller}}) {
+            SetWindowPos(run.Host(), 0, 0, 0, width, 300, SWP_NOMOVE | SWP_NOZORDER);
+            C_Buffer key;
+            key.WriteStringA("SPLITTER_TREE_LAYOUT:100");
+            server.Send(Commands().Ask(COM_OOB_SystemGetString, 7, key));
+            run.Controller().SendHeartbeat(true);
+            S_Event event;
+            do
+                event = server.NextEvent(1000);
+            while (event.code != -1 && !event.IsAnswerTo(7));
+            C_StringA text;
+            event.GetAnswerRecord().ReadStringA(text);
+            EXPECT_STREQ(text.GetText(), lengths) << row.look.attributes;
+        }
+    }
+}
+
+TEST(Splitters, GiveTheFirstPartMoreRoomUnderTheMouse)
+{
+    const TestStage stage;
+    Server server(ShowTwoPanes());
+    ClientRun run(server, 500, 300);
+    run.Take(sample::Update(kForm).Set(kSplitter, {0x10000, [](C_Buffer& buffer) { buffer.WriteInt32(250); }}));
+    const auto lengthAt = [&run](int x) {
+        Screen().Move(POINT{x, 50});
+        const S_Rect4& left = run.Find(kLeft).GetWindowRect();
+        return left.right - left.left;
+    };
+    for (const auto& [mouse, length] : {std::pair{50, 250}, {200, 250}, {300, 100}, {50, 250}, {450, 100}, {50, 250}})
+        EXPECT_EQ(lengthAt(mouse), length) << mouse;
+    Screen().Drag(POINT{252, 50}, POINT{272, 50});
+    EXPECT_EQ(lengthAt(350), 100);
+    EXPECT_EQ(lengthAt(50), 270) << "the user wants more";
+}
+
 // The server sends the lengths of the last visit before it creates the form, and the window has another size than the
 // form was made for.
 TEST(Splitters, RestoreTheLengthsOfTheLastVisit)

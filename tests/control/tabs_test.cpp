@@ -8,6 +8,7 @@
 #include "base/xml/xml_string.h"
 #include "forms/containers/tab_control.h"
 #include "forms/windows/form_tooltip.h"
+#include "platform/testing/answers.h"
 
 #include <gtest/gtest.h>
 
@@ -108,6 +109,53 @@ TEST_F(Tabs, PagesAreChosenWithMouseAndKeyboard)
     Screen().Key(VK_HOME);
     EXPECT_TRUE(IsWindowVisible(windowOf(211)));
     EXPECT_EQ(NextEvent(server, COM_Reg_TabSelect).numbers, std::vector<int64_t>{kFirst});
+}
+
+TEST_F(Tabs, HaveMenusAndBoxesThatCloseThem)
+{
+    constexpr sample::Report<TabControl> kDoubleClicks{0x8};
+    constexpr int32_t kLast = 250;
+    Server server(Commands().Show(Form(kForm, "Customer")
+                                      .Add(TabControl(kTabs, kFirst).At(10, 10, 330, 180).Reports(kDoubleClicks))
+                                      .Add(TabPage(kFirst, "Address").In(kTabs).With(TabPage::kClosable))
+                                      .Add(TabPage(kSecond, "Orders").In(kTabs))
+                                      .Add(TabPage(kThird, "Notes").In(kTabs))
+                                      .Add(TabPage(kLast, "Locked").In(kTabs).Disabled())));
+    ClientRun run(server);
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+    const auto placeOf = [&](int32_t page, int fromRight) {
+        const RECT tab = tabs.GetTabRect(run.Find<C_Feme_Registerseite>(page));
+        return OnScreen(tabs.m_hWnd, {tab.right - fromRight, (tab.top + tab.bottom) / 2});
+    };
+    run.Take(sample::Update(kForm).Menu(kSecond, {{7, "&Look"}}));
+    Answers().Menu("Look");
+    Screen().Click(placeOf(kSecond, 20), VK_RBUTTON);
+    EXPECT_EQ(tabs.GetCurrentPage()->GetId(), kSecond);
+    EXPECT_TRUE(NextEvent(server, COM_MenuItemSelected).IsMenuItem(7));
+    Screen().Click(placeOf(kLast, 20), VK_RBUTTON).Key(VK_END);
+    EXPECT_EQ(tabs.GetCurrentPage()->GetId(), kThird) << "the last one that can be used";
+    Screen().Key(VK_RIGHT);
+    EXPECT_EQ(tabs.GetCurrentPage()->GetId(), kThird) << "nothing follows";
+
+    // The first press is released beside the box, and the second page has no box.
+    Screen()
+        .Key(VK_HOME)
+        .Move(placeOf(kFirst, 30))
+        .Move(placeOf(kFirst, 8))
+        .Press()
+        .Move(placeOf(kFirst, 30))
+        .Release();
+    Screen().Wait(1000).Click(placeOf(kFirst, 8));
+    Screen().Wait(1000).Click(placeOf(kSecond, 8)).Wait(1000).Click(placeOf(kSecond, 8));
+    Screen().Wait(1000).DoubleClick(placeOf(kThird, 20));
+    std::vector<int64_t> closed;
+    S_Event event;
+    for (; event.code != COM_DoubleClick && event.code != -1; event = server.NextEvent(1000)) {
+        if (event.code == COM_RequestCloseDialog)
+            closed.push_back(event.GetNumber());
+    }
+    EXPECT_EQ(closed, std::vector<int64_t>{kFirst});
+    EXPECT_EQ(event.numbers, (std::vector<int64_t>{-1, -1})) << "a double click";
 }
 
 TEST_F(Tabs, AreReportedOnceHoweverTheyAreClicked)

@@ -219,6 +219,53 @@ TEST_F(DrivenObjects, RecordsHaveFields)
     EXPECT_EQ(got.ReadInt32Or(1), S_OK);
     EXPECT_EQ(sample::ReadValue(got).Text(), "Tea");
 
+    // The object gets the record itself, a copy or nothing, as its argument is declared.
+    C_FeAXValueBin record(&connection);
+    record.SetObject(8);
+    const std::pair<int, int> handedOver[] = {
+        {VT_RECORD, VT_RECORD},
+        {VT_RECORD | VT_BYREF, VT_RECORD | VT_BYREF},
+        {VT_NULL, VT_RECORD},
+        {VT_NULL | VT_BYREF, VT_RECORD | VT_BYREF},
+        {VT_VARIANT | VT_BYREF, VT_RECORD | VT_BYREF},
+        {VT_UNKNOWN, VT_UNKNOWN},
+        {VT_DISPATCH, VT_DISPATCH},
+        {VT_I4, VT_EMPTY},
+    };
+    for (const auto& [declared, made] : handedOver) {
+        record.type = static_cast<VARTYPE>(declared);
+        VARIANT value;
+        EXPECT_EQ(record.ToVariant(&value), made != VT_EMPTY);
+        EXPECT_EQ(value.vt, made) << declared;
+        C_FeAXValueBin back(&connection);
+        FromVariantWithObjects(back, value, &connection, {.reuses = true});
+        C_Buffer sent;
+        back.Write(sent);
+        C_Buffer reader = sent;
+        EXPECT_EQ(sample::ReadValue(reader).ObjectId() == 8, (made & VT_BYREF) != 0) << declared;
+        FreeByRefVariantData(&value, &connection);
+    }
+
+    // The server can name the type of a record that the object is to fill in.
+    for (const int32_t version : {1, 0}) {
+        C_FeAXValueBin unborn(&connection), received(&connection);
+        unborn.type = VT_RECORD | VT_BYREF;
+        unborn.SetObject(0);
+        S_AXRecordType& type = std::get<C_AXValueBin::S_Object>(unborn.value).recordType.emplace();
+        type.library.guid = types;
+        type.type.guid = entry;
+        type.majorVersion = version;
+        C_Buffer written;
+        unborn.Write(written);
+        C_Buffer reader = written;
+        received.Read(reader);
+        EXPECT_TRUE(reader.IsRecordUsedUp());
+        VARIANT value;
+        EXPECT_EQ(received.ToVariant(&value), version == 1);
+        EXPECT_EQ(value.vt, version == 1 ? VT_RECORD | VT_BYREF : VT_EMPTY);
+        FreeByRefVariantData(&value, &connection);
+    }
+
     // A list of objects is handed over as a list of records.
     C_FeAXValueBin several(&connection);
     several.type = VT_ARRAY | VT_VARIANT;

@@ -7,6 +7,7 @@
 
 #include "platform/com/font_object.h"
 #include "platform/com/safe_array.h"
+#include "platform/system/code_pages.h"
 
 #include <gtest/gtest.h>
 
@@ -187,6 +188,84 @@ TEST(HostedValues, UndeclaredOnesBecomeWhatTheyAre)
     VARIANT made;
     EXPECT_FALSE(number.ToVariant(&made));
     EXPECT_EQ(made.vt, VT_EMPTY);
+}
+
+// The type and the content of a value that was made for an object: "8 Tea", or "refused".
+std::string Made(const C_AXValueBin& value)
+{
+    VARIANT made;
+    if (!value.ToVariant(&made))
+        return made.vt == VT_EMPTY ? "refused" : "refused, but not empty";
+    std::u16string text;
+    if (made.vt == VT_LPSTR)
+        text = C_StringA(static_cast<const char*>(made.byref)).ToStringU().GetView();
+    else if (made.vt == VT_LPWSTR)
+        text = static_cast<const char16_t*>(made.byref);
+    else if (Variant referred; SUCCEEDED(VariantCopyInd(&referred, &made)))
+        text = referred.vt == VT_DISPATCH ? referred.pdispVal ? u"object" : u"nothing" : referred.Text();
+    const std::string type = std::to_string(made.vt & ~VT_BYREF) + (made.vt & VT_BYREF ? "&" : "");
+    FreeByRefVariantData(&made, value.GetOwner());
+    return type + ' ' + Utf8FromWide(text);
+}
+
+TEST(HostedValues, BecomeWhatTheServerDeclares)
+{
+    Connection connection;
+    C_FeAXValueBin number(&connection), text(&connection), nothing(&connection), font(&connection), unset(&connection),
+        none(&connection), array(&connection);
+    number.SetNumber(-5.75);
+    text.SetText(u"Tea");
+    none.SetObject(0);
+    font.SetFont(u"Arial 10B", 0);
+    nothing.SetEmpty();
+    array.SetArray();
+    const struct
+    {
+        C_AXValueBin& value;
+        VARTYPE declared;
+        const char* made;
+    } cases[] = {
+        {number, VT_INT, "22 -5"},
+        {number, VT_I4, "3 -6"},
+        {number, VT_INT | VT_BYREF, "3& -6"},
+        {number, VT_USERDEFINED | VT_BYREF, "3& -6"},
+        {number, VT_UINT | VT_BYREF, "refused"},
+        {number, VT_I8 | VT_BYREF, "refused"},
+        {number, VT_VOID | VT_BYREF, "refused"},
+        {number, VT_NULL | VT_BYREF, "5& -5.75"},
+        {number, VT_VARIANT, "5 -5.75"},
+        {number, VT_VARIANT | VT_BYREF, "5& -5.75"},
+        {number, VT_CY, "refused"},
+        {number, VT_DATE, "refused"},
+        {number, VT_BSTR, "refused"},
+        {number, VT_DISPATCH, "refused"},
+        {number, VT_RECORD, "refused"},
+        {number, VT_RECORD | VT_BYREF, "refused"},
+        {number, VT_ARRAY | VT_I4, "refused"},
+        {text, VT_LPSTR, "30 Tea"},
+        {text, VT_LPWSTR, "31 Tea"},
+        {text, VT_LPWSTR | VT_BYREF, "refused"},
+        {text, VT_BSTR | VT_BYREF, "8& Tea"},
+        {text, VT_VARIANT | VT_BYREF, "8& Tea"},
+        {text, VT_I4, "refused"},
+        {none, VT_DISPATCH, "9 nothing"},
+        {none, VT_UNKNOWN, "13 "},
+        {none, VT_RECORD, "36 "},
+        {none, VT_RECORD | VT_BYREF, "refused"},
+        {none, VT_NULL | VT_BYREF, "9& nothing"},
+        {font, VT_DISPATCH, "9 object"},
+        {font, VT_UNKNOWN, "13 "},
+        {font, VT_NULL, "9 object"},
+        {nothing, VT_NULL, "8 "},
+        {nothing, VT_VARIANT | VT_BYREF, "12& "},
+        {unset, VT_NULL, "8 "},
+        {array, VT_ARRAY | VT_I4, "8195 "},
+        {array, VT_VARIANT, "12& "},
+    };
+    for (const auto& [value, declared, made] : cases) {
+        value.type = declared;
+        EXPECT_EQ(Made(value), made) << declared << " from " << value.GetKind();
+    }
 }
 
 TEST(HostedValues, FontsTravelAsTexts)

@@ -2,6 +2,7 @@
 
 #include "tests/forms/bare_form.h"
 
+#include "forms/windows/user_resize.h"
 #include "sample/elements/reference_line.h"
 
 #include "platform/testing/screen.h"
@@ -238,6 +239,64 @@ TEST(Geometry, EdgesFollowWhatTheyHangOn)
         EXPECT_EQ(first->GetLayout().GetRect(), row.before) << row.name;
         form.LayOut(500, 400);
         EXPECT_EQ(first->GetLayout().GetRect(), row.after) << row.name << ", in a larger form";
+        form.Close();
+    }
+}
+
+// Each edge is told in the unit in which the server placed it.
+TEST(Geometry, TheServerHearsWhereTheUserPutsAnElement)
+{
+    TestStage stage;
+    RegisterAll();
+    TestFrame frame;
+    C_DeskFrontController controller(&frame, 0);
+    controller.SetProtocolVersion(sample::kProtocol);
+    constexpr S_Rect4 kMoved{25, 25, 75, 65}, kSized{5, 20, 90, 70};
+    const struct
+    {
+        const char* name;
+        Element element; // at 10, 20 with the size 50 x 40
+        S_Rect4 wanted, told;
+    } cases[] = {
+        {"stays, moved", A(10, 20, 50, 40), kMoved, {25, 25, 50, 40}},
+        {"stays, sized", A(10, 20, 50, 40), kSized, {5, 20, 85, 50}},
+        {"moves along",
+         A(10, 20, 50, 40)
+             .Anchored({.left = Anchor::MovesAlong,
+                        .top = Anchor::Proportional,
+                        .right = Anchor::MovesAlong,
+                        .bottom = Anchor::FixProportional}),
+         kSized,
+         {5, 20, 85, 50}},
+        {"in parts of the form",
+         A(2500, 20, 15000, 40).Anchored({.left = Anchor::PartOfContainer, .right = Anchor::FixPartOfContainer}),
+         kSized,
+         {1250, 20, 22500, 50}},
+        {"beside another",
+         A(-90, 20, -60, 40).Anchored({.left = {Anchor::NearEdgeOf, kB}, .right = {Anchor::FixFarEdgeOf, kB}}),
+         kSized,
+         {-95, 20, -30, 50}},
+        {"at the borders of the form",
+         A(10, 20, -340, 40).Anchored({.left = {Anchor::FixNearEdgeOf, kForm}, .right = {Anchor::FarEdgeOf, kForm}}),
+         kSized,
+         {5, 20, 310, 50}},
+        {"with a size of its own, moved",
+         A(10, 20, 50, 0).Anchored({.right = {Anchor::NearEdgeOf, kA}, .bottom = {Anchor::FixFarEdgeOf, kB}}),
+         kMoved,
+         {25, 25, 50, 5}},
+        {"with a size of its own, sized",
+         A(10, 20, 50, 40).Anchored({.right = {Anchor::NearEdgeOf, kA}}),
+         kSized,
+         {5, 20, 80, 50}},
+        {"with a fixed size", A(10, 20, 50, 40).Anchored({.right = Anchor::KeepsSize}), kSized, {5, 20, 50, 50}},
+    };
+    for (const auto& row : cases) {
+        BareForm& form = *new BareForm(controller, 400, 300);
+        const C_Client__Element& element = form.Add({row.element});
+        form.Add({B(100, 30, 20, 30)});
+        form.LayOut(400, 300);
+        EXPECT_EQ(element.GetLayout().GetRect(), (S_Rect4{10, 20, 60, 60})) << row.name;
+        EXPECT_EQ(GetGeometryValues(element, row.wanted), row.told) << row.name;
         form.Close();
     }
 }

@@ -81,10 +81,11 @@ TEST(Calendar, ShowsAsManyMonthsAsFit)
 class DateField : public I_Gui_DropCalendarOwner
 {
 public:
-    DateField()
+    DateField() { NameMonths(u"Month "); }
+    void NameMonths(const std::u16string& name)
     {
         for (size_t i = 0; i < 12; ++i)
-            mCountry.longMonths[i] = C_StringU(std::u16string(u"Month ") + char16_t(u'A' + i));
+            mCountry.longMonths[i] = C_StringU(name + char16_t(u'A' + i));
         for (size_t i = 0; i < 7; ++i)
             mCountry.shortWeekdays[i] = C_StringU(std::u16string(2, char16_t(u'S' + i)));
     }
@@ -201,6 +202,9 @@ TEST(Calendar, DropsDownAndIsUsedWithKeysAndMouse)
             EXPECT_EQ(field.chosen, C_Date::FromYmd(2024, 3, 2));
         }
     }
+    field.NameMonths(u"Thnom "); // needs the same room
+    calendar.InvalidateRect(nullptr, FALSE);
+    pictures.Take("other names", calendar.m_hWnd);
 }
 
 } // namespace

@@ -252,6 +252,34 @@ TEST(NumberEdit, GoesOnWithWhatItShowsWhenTheUserComesBack)
     EXPECT_EQ(field.Play("{End}5"), "12345|");
 }
 
+TEST(Amounts, AreEditedDigitByDigit)
+{
+    TestStage stage;
+    const struct
+    {
+        double value;
+        const char *keys, *state;
+    } cases[] = {
+        {1234.5, "{0}{Del}", "|234,50"}, {1234.5, "{5}{Back}", "123|,50"}, {1234.5, "{0}9", "9|1.234,50"},
+        {1234.5, "{5}9", "12.349|,50"},  {1234.5, "{2-4}8", "18|4,50"},    {1234.5, "{0-}7", "7|,00"},
+        {1234.5, "{0-},", "0,|00"},      {1234.5, "{0},", "1.234,|50"},    {1234.5, "{3}-", "-1.2|34,50"},
+        {-1234.5, "{3}-", "1.|234,50"},  {-1234.5, "{3}+", "1.|234,50"},
+    };
+    C_CurrencyFormat euro;
+    euro.groupSeparator = u'.';
+    for (const auto& [value, keys, state] : cases) {
+        Field<C_Gui_NumEditline> number;
+        number.SetFormat(NumberFormat(u".#(10).##"));
+        number.SetValue(value);
+        EXPECT_EQ(number.Play(keys), state) << value << keys;
+        number.DestroyWindow();
+        Field<C_Gui_CurrencyEditline> amount;
+        amount.SetFormat(euro);
+        amount.SetValue(value);
+        EXPECT_EQ(amount.Play(keys), std::string(state) + " EUR") << value << keys;
+    }
+}
+
 TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
 {
     TestStage stage;

@@ -3,6 +3,7 @@
 
 #include "platform/controls/button.h"
 #include "platform/controls/controls.h"
+#include "platform/system/text.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 #include "tests/different_pictures.h"
@@ -133,6 +134,13 @@ TEST(MenuBar, EachStateCanBeSeen)
     menus.bar.SetWindowPos(0, 0, 0, 80, 2 * C_Gui__MenuBar::GetRowHeight(), SWP_NOMOVE | SWP_NOZORDER);
     EXPECT_EQ(menus.bar.GetRowCount(), 2);
     pictures.Take("two rows", menus.bar.m_hWnd);
+    for (const char16_t* caption : {u"Live", u"Evil"}) { // both need the same room
+        const HMENU menu = CreateMenu();
+        AppendMenu(menu, MF_STRING, 1, caption);
+        menus.bar.SetMenu(menu, true);
+        pictures.Take(Utf8FromWide(caption), menus.bar.m_hWnd);
+        DestroyMenu(menu);
+    }
 }
 
 } // namespace

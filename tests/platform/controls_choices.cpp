@@ -154,6 +154,8 @@ TEST_F(Controls, ListsReportOnlyChoicesOfTheUser)
     EXPECT_EQ(Tell(list, LB_GETCURSEL), 2) << "begins with both letters";
     Screen().Type(u"f").Type(u"f");
     EXPECT_EQ(Tell(list, LB_GETCURSEL), 4) << "the same letter again leads to the next item";
+    Screen().Type(u"t").Wait(3000).Type(u"h");
+    EXPECT_EQ(Tell(list, LB_GETCURSEL), 1) << "after a pause, another word begins";
 
     const HWND many = Make(WC_LISTBOX, u"", LBS_NOTIFY | LBS_MULTIPLESEL, {200, 0, 300, 48});
     for (const auto* text : {u"one", u"two", u"three"})
@@ -605,6 +607,9 @@ TEST_F(Controls, DatesReportEachChange)
          kChanged, "31.12.2025 22:05"},
         {"no such day", [] { Screen().Key(VK_HOME).Key(VK_RIGHT).Key(VK_RIGHT).Type(u"00"); }, kChanged,
          "31.12.2025 0:05"},
+        {"a pasted moment", [&] { Tell(picker, DTM_ENTERTEXT, 0, Text(u"2025-11-24T14:30:00.000+01:00")); }, kChanged,
+         "24.11.2025 14:30"},
+        {"no date is pasted", [&] { Tell(picker, DTM_ENTERTEXT, 0, Text(u"tomorrow")); }, "", "24.11.2025 14:30"},
     };
     for (const auto& step : steps) {
         step.step();

@@ -175,6 +175,12 @@ TEST_F(Edit, HandlesKeysAndMessages)
         {"copied", Key(VK_INSERT, {VK_CONTROL}), "newe|r]", ""},
         {"to the start", Key(VK_LEFT), "newe|r", ""},
         {"pasted", Key('V', {VK_CONTROL}), "newer|r", "UC"},
+        {"lines come as one",
+         [] {
+             SetClipboardText(u"a\r\nb\r\n");
+             Screen().Key('V', {VK_CONTROL});
+         },
+         "newera b|r", "UC"},
     };
     Play(edit, steps);
 }

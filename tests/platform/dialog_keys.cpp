@@ -570,6 +570,14 @@ TEST_F(Dialogs, TheSearchDialogStaysOpenAndSendsRequests)
     EXPECT_EQ(wishes, (Wishes{{FR_FINDNEXT | FR_WHOLEWORD, u"old>"},
                               {FR_FINDNEXT | FR_DOWN, u"old>"},
                               {FR_DIALOGTERM | FR_DOWN, u"old>"}}));
+    wishes.clear();
+    question.find.clear();
+    FindText(&question);
+    Screen().Click("Find Next"); // there is nothing to search for yet
+    EXPECT_EQ(wishes, Wishes());
+    Screen().Type(u"x").Click("Find Next");
+    EXPECT_EQ(wishes, (Wishes{{FR_FINDNEXT | FR_DOWN, u"x>"}}));
+    Screen().Click("Cancel");
 }
 
 TEST(DialogTexts, FitIntoTheirControlsInAllLanguages)

@@ -300,6 +300,93 @@ TEST(Table, Scrolls)
     EXPECT_FALSE(GetWindow(orders.m_hWnd, GW_CHILD)) << "bars that nobody needs are freed";
 }
 
+TEST(Table, FollowsTheThumbsOfItsBars)
+{
+    for (const bool byPixels : {false, true}) {
+        const TestStage stage;
+        Orders orders(1000, 300, 300);
+        orders.options.scrollsByPixels[0] = orders.options.scrollsByPixels[1] = byPixels;
+        Screen().Run();
+        const CRect data = orders.GetDataRect();
+        const POINT thumb{data.right + 8, data.top + 22};
+        Screen().Move(thumb).Press().Move(POINT{thumb.x, data.CenterPoint().y});
+        EXPECT_NEAR(orders.GetTopRow(), 500, 100) << "while it is dragged";
+        Screen().Move(POINT{thumb.x, data.bottom + 100}).Release();
+        EXPECT_EQ(orders.GetLastVisibleRow(), 999);
+
+        const POINT across{22, data.bottom + 8};
+        Screen().Move(across).Press().Move(POINT{across.x + 60, across.y});
+        const int32_t x = orders.GetHeader().GetScrollX();
+        EXPECT_GT(x, 0) << "while it is dragged";
+        EXPECT_EQ(x == 81 || x == 222, !byPixels) << "whole columns with their lines, or where it is";
+        Screen().Move(POINT{data.right + 100, across.y}).Release();
+        EXPECT_FALSE(orders.GetHeader().HasMoreToTheRight());
+        Screen().Move(orders.Middle(Orders::kCity, 999)).HoldKey(VK_MENU).Wheel(1).LetKeyGo(VK_MENU);
+        EXPECT_LT(orders.GetHeader().GetFirstVisibleEntry(), Orders::kAmount) << "three columns back";
+        EXPECT_EQ(orders.GetLastVisibleRow(), 999) << "and not up";
+    }
+}
+
+// Below the captions are boxes in which the user searches.
+TEST(Table, KeysLeadThroughTheBoxesBelowItsCaptions)
+{
+    struct Searched : Orders
+    {
+        bool OnEditorCommand(int32_t, int32_t, const C_StringU& text) override { return text != u"?"; }
+        void OnEditorCommand2(int32_t column, int32_t line, const C_StringU& text) override
+        {
+            GetHeader().SetCaption(column, line, text, {}, true);
+            log += std::to_string(column) + "=" + Utf8FromWide(text.GetView()) + " ";
+        }
+    };
+    const TestStage stage;
+    Searched orders;
+    orders.GetHeader().SetLineCount(2);
+    for (const int32_t column : {Orders::kNumber, Orders::kCustomer, Orders::kPaid})
+        orders.GetHeader().SetCaption(column, 1, u"", {}, true);
+    Screen().Run();
+    orders.GetHeader().BeginCaptionEdit(Orders::kNumber, 1, true);
+    const struct
+    {
+        const char* what;
+        std::function<void()> act;
+        int32_t column; // of the box in which the user is then; 0: he is in the cells
+        const char* told;
+    } steps[] = {
+        {"Tab", [] { Screen().Type(u"a").Key(VK_TAB); }, Orders::kCustomer, "1=a "},
+        {"past a column without a box", [] { Screen().Type(u"b ").Key(VK_TAB); }, Orders::kPaid, "2=b "},
+        {"round", [] { Screen().Key(VK_TAB); }, Orders::kNumber, "4= "},
+        {"back", [] { Screen().Key(VK_TAB, {VK_SHIFT}); }, Orders::kPaid, "1=a "},
+        {"by arrows", [] { Screen().Key(VK_LEFT, {VK_CONTROL}); }, Orders::kCustomer, "4= "},
+        {"within the text", [] { Screen().Key(VK_RIGHT); }, Orders::kCustomer, ""},
+        {"with a text that is refused", [] { Screen().Key('A', {VK_CONTROL}).Type(u"?").Key(VK_TAB); },
+         Orders::kCustomer, ""},
+        {"Escape", [] { Screen().Key(VK_ESCAPE); }, 0, ""},
+        {"Return",
+         [&orders] {
+             orders.GetHeader().BeginCaptionEdit(Orders::kPaid, 1, true);
+             Screen().Type(u"1").Key(VK_RETURN);
+         },
+         0, "4=1 "},
+        {"Down",
+         [&orders] {
+             orders.GetHeader().BeginCaptionEdit(Orders::kPaid, 1, true);
+             Screen().Type(u"0").Key(VK_DOWN);
+         },
+         0, "4=0 "},
+    };
+    for (const auto& [what, act, column, told] : steps) {
+        orders.TakeLog();
+        act();
+        int32_t edited = 0;
+        for (int32_t entry = 1; entry < orders.GetHeader().GetEntryCount(); ++entry)
+            edited = orders.GetHeader().GetEntry(entry)->editedLine == 1 ? entry : edited;
+        EXPECT_EQ(edited, column) << what;
+        EXPECT_EQ(GetFocus() == orders.m_hWnd, column == 0) << what;
+        EXPECT_EQ(orders.TakeLog(), told) << what;
+    }
+}
+
 TEST(Table, ScrollsSidewaysBesideFixedColumns)
 {
     const TestStage stage;

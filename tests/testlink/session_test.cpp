@@ -76,11 +76,15 @@ std::array<C_StringList, 3> Record(const Form& form = Order(), const char16_t* p
 }
 
 std::optional<S_RecorderAction> Replay(const std::array<C_StringList, 3>& recorded, const Form& form,
-                                       std::string* value = nullptr, const char16_t* modification = u"")
+                                       std::string* value = nullptr, const char16_t* modification = u"",
+                                       const Form* question = nullptr)
 {
     const TestStage stage;
     SetPasswordKey();
-    Server server(Start(form), [value](const S_Event& event, Commands& commands) {
+    Commands start = Start(form);
+    if (question)
+        start.Show(*question);
+    Server server(start, [value](const S_Event& event, Commands& commands) {
         if (value && event.IsValueOf(kName))
             *value = event.GetText();
         Answer(event, commands);
@@ -317,6 +321,21 @@ TEST(TestLink, FailsWhenAFormIsMissing)
     ASSERT_TRUE(result);
     EXPECT_EQ(result->value, u"IEP2QTD_ReplayStepFailed");
     EXPECT_EQ(GetErrors(*result), "6 10");
+}
+
+// A question that wasn't asked in the recording stops a replay, unless other forms remain usable beside it.
+TEST(TestLink, FailsBehindAQuestion)
+{
+    const auto recorded = Record();
+    for (const bool isModal : {true, false}) {
+        Form question = Form(300, "Question").Size(60, 40);
+        if (isModal)
+            question.Modal();
+        const auto result = Replay(recorded, Order(), nullptr, u"", &question);
+        ASSERT_TRUE(result);
+        EXPECT_EQ(result->value, isModal ? u"IEP2QTD_ReplayStepFailed" : u"IEP2QTD_EndReplaySession");
+        EXPECT_EQ(GetErrors(*result), isModal ? "14" : "");
+    }
 }
 
 // Damaged recordings must not crash the client.
