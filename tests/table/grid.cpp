@@ -310,9 +310,9 @@ TEST(Table, FollowsTheThumbsOfItsBars)
         const CRect data = orders.GetDataRect();
         const POINT thumb{data.right + 8, data.top + 22};
         Screen().Move(thumb).Press().Move(POINT{thumb.x, data.CenterPoint().y});
-        EXPECT_NEAR(orders.GetTopRow(), 500, 100) << "while it is dragged";
+        EXPECT_NEAR(orders.GetScroll().GetTopRow(), 500, 100) << "while it is dragged";
         Screen().Move(POINT{thumb.x, data.bottom + 100}).Release();
-        EXPECT_EQ(orders.GetLastVisibleRow(), 999);
+        EXPECT_EQ(orders.GetScroll().GetLastVisibleRow(), 999);
 
         const POINT across{22, data.bottom + 8};
         Screen().Move(across).Press().Move(POINT{across.x + 60, across.y});
@@ -323,7 +323,7 @@ TEST(Table, FollowsTheThumbsOfItsBars)
         EXPECT_FALSE(orders.GetHeader().HasMoreToTheRight());
         Screen().Move(orders.Middle(Orders::kCity, 999)).HoldKey(VK_MENU).Wheel(1).LetKeyGo(VK_MENU);
         EXPECT_LT(orders.GetHeader().GetFirstVisibleEntry(), Orders::kAmount) << "three columns back";
-        EXPECT_EQ(orders.GetLastVisibleRow(), 999) << "and not up";
+        EXPECT_EQ(orders.GetScroll().GetLastVisibleRow(), 999) << "and not up";
     }
 }
 

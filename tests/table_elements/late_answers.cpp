@@ -748,7 +748,7 @@ TEST(LateRows, ReplaceTheDateBehindATextThatIsNone)
              {u"31.02.", u"20.08.2020"}, {u"15.03.2024", u"15.03.2024"}}) {
         run.Take(Update(kForm).Set(kNote, sample::DateColumn::Cells({day}, kDate)));
         table.CWnd::SetFocus();
-        table.SetCurrentCell(1, 0, {.byUser = true});
+        table.GetSelection().SetCurrent(1, 0, {.byUser = true});
         Screen().Type(typed);
         run.Take(Update(kForm).Set(kNote, sample::DateColumn::Cells({other}, kDate)));
         Screen().Key(VK_RETURN);
