@@ -115,7 +115,8 @@ bool C_RtfDocHeader::ReadWord(C_RtfInput& input, std::optional<S_TextBegin>& tex
         textBegin.reset();
         return ReadSection(input);
     }
-    if (!IsRtfWordOfText(*word)) {
+    // Borders are those of pages, unless they belong to a paragraph or row that has begun.
+    if (!IsRtfWordOfText(*word) && !(textBegin && word->GetKind() == RtfWordKind::Border)) {
         textBegin.reset();
         if (!ReadLayout(*word))
             (mHasTable ? mTrailing : mLeading).push_back(std::move(word));

@@ -139,6 +139,58 @@ TEST(RtfFonts, AreReplacedWhereTheyAreUsed)
     EXPECT_EQ(fonts.AddCopy(*other.Header().fonts->FindByNumber(2)), 5);
 }
 
+TEST(RtfFonts, AreReplacedOnlyInTextsThatLookAsAsked)
+{
+    enum { kLine = 1, kBoldLetters = 2, kSlopingLetters = 4 };
+    const struct
+    {
+        S_RtfFontChange change;
+        const char* text;
+    } cases[] = {
+        {{.oldSize = 20, .newSize = 24}, "\\plain\\fs24\\f1\\b a\\plain\\fs30\\f2 b"},
+        {{.oldFlags = kBoldLetters, .newFlags = kSlopingLetters | kLine},
+         "\\plain\\fs20\\f1\\ul\\i a\\plain\\fs30\\f2 b"},
+        {{.oldFlags = 0, .newName = u"Verdana"}, "\\plain\\fs20\\f1\\b a\\plain\\fs30\\f3 b"},
+        {{.oldName = u"times", .oldSize = 20, .newSize = 24}, "\\plain\\fs20\\f1\\b a\\plain\\fs30\\f2 b"},
+        {{.oldName = u"times", .newSize = 24}, "\\plain\\fs20\\f1\\b a\\plain\\fs24\\f2 b"},
+    };
+    for (const auto& [change, text] : cases) {
+        S_Sample sample("\\pard\\plain\\f1\\fs20\\b a\\b0\\f2\\fs30 b\\par");
+        sample.Section().ChangeFont(*sample.Header().fonts, change);
+        const std::string written = Written(sample.Get<C_RtfParagraph>(0));
+        EXPECT_NE(written.find(text), written.npos) << written;
+    }
+}
+
+TEST(RtfNumbers, AreFoundAndReplacedWhereverTheyStand)
+{
+    constexpr char kBody[] = "\\trowd\\clcbpat1\\clbrdrt\\brdrs\\brdrw10\\brdrcf1\\cellx900\\pard\\intbl\\s1\\cbpat1"
+                             "\\brdrb\\brdrs\\brdrw10\\brdrcf1\\plain\\cf1\\cb1\\chcbpat1 a\\cell\\row\\pard";
+    S_Sample sample(kBody);
+    C_IntList old, next;
+    old.AppendInt32(1);
+    next.AppendInt32(2);
+    for (const RtfReference kind : {RtfReference::Colours, RtfReference::Styles}) {
+        T_PtrArray<C_RtfControl> words;
+        T_PtrArray<C_RtfGroup> elements;
+        sample.Section().GatherControls(kind, words, elements);
+        int32_t count = 0;
+        for (C_RtfGroup* group : elements) {
+            auto& element = dynamic_cast<C_RtfComplexStruct&>(*group);
+            C_IntList found;
+            kind == RtfReference::Colours ? element.GatherColors(found) : element.GatherStyles(found);
+            count += found.Contains(1);
+            kind == RtfReference::Colours ? element.RemapColors(old, next) : element.RemapStyles(old, next);
+        }
+        EXPECT_GT(count, 0);
+    }
+    const std::string written = Written(sample.Get<C_RtfRow>(0));
+    for (const char* word : {"\\clcbpat2", "\\brdrcf2", "\\s2", "\\cbpat2", "\\cf2", "\\cb2", "\\chcbpat2"})
+        EXPECT_NE(written.find(word), written.npos) << word << written;
+    for (const char* word : {"pat1", "cf1", "\\s1", "cb1"})
+        EXPECT_EQ(written.find(word), written.npos) << word << written;
+}
+
 TEST(RtfLists, HaveLevelsWithFontsOfTheirOwn)
 {
     S_Sample sample("{\\*\\listtable{\\list{\\listlevel\\f2\\cf1}{\\listlevel\\f1}\\listid5}}"

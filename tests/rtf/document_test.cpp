@@ -78,6 +78,17 @@ const struct S_Document
      "1}}{\\shptxt "
      "\\pard box\\par}}}\\par}"},
     {"bytes of nothing", "{\\rtf1\\pard a\\bin3 {\\b b{\\field\\fldinst c}\\par}"},
+    {"what rows, cells and borders say", "{\\rtf1{\\colortbl;\\red9\\green9\\blue9;}"
+                                         "\\trowd\\trkeep\\trhdr\\trrh300\\clcbpat1\\clvertalb\\clpadt50\\clpadfl3"
+                                         "\\clbrdrt\\brdrs\\brdrw20\\brdrcf1\\cellx900\\clvertalc\\"
+                                         "cellx1800\\pard\\intbl A\\cell B\\cell"
+                                         "\\row\\pard\\cbpat1\\brdrb\\brdrdb\\brdrw15\\brdrcf1\\tb300\\tx900 c\\par}"},
+    {"pages on their side in two columns",
+     "{\\rtf1\\paperw16838\\paperh11906\\landscape\\sectd\\lndscpsxn\\pgwsxn16838\\pghsxn11906\\cols2\\colsx500"
+     "\\pgnstarts4\\pgnrestart\\titlepg one\\par}"},
+    {"a style with a colour behind it",
+     "{\\rtf1{\\colortbl;\\red9\\green9\\blue9;}{\\stylesheet{\\s0 Normal;}{\\s1\\cbpat1"
+     "\\li300 Box;}}\\pard\\s1\\cbpat1\\li300 x\\par}"},
     {"other alphabets",
      "{\\rtf1{\\fonttbl{\\f0\\fcharset204 Arial;}}\\pard\\f0 \\'cf\\'f0{\\protect \\'cf\\{\\'cf\\}}\\par}"},
 };
@@ -110,6 +121,12 @@ TEST(RtfDocument, LooksTheSameAfterItWasWritten)
         EXPECT_TRUE(ReadRtf(text, before) && ReadRtf(written, after));
         EXPECT_EQ(after.styles.size(), before.styles.size());
         EXPECT_EQ(after.lists.size(), before.lists.size());
+        for (const auto& [number, style] : before.styles)
+            EXPECT_TRUE(after.styles[number].paragraph.shading == style.paragraph.shading) << number;
+        EXPECT_EQ(after.lastSection->landscape, before.lastSection->landscape);
+        EXPECT_EQ(after.lastSection->columns, before.lastSection->columns);
+        EXPECT_EQ(after.lastSection->firstPageNumber, before.lastSection->firstPageNumber);
+        EXPECT_EQ(after.lastSection->hasTitlePage, before.lastSection->hasTitlePage);
         for (size_t kind = 0; kind < std::size(before.lastSection->headers); ++kind)
             EXPECT_EQ(!after.lastSection->headers[kind], !before.lastSection->headers[kind]) << kind;
         ASSERT_EQ(after.GetParagraphs().size(), before.GetParagraphs().size()) << written;
