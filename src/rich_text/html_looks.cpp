@@ -4,6 +4,7 @@
 #include "platform/system/code_pages.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace client {
 
@@ -195,8 +196,9 @@ void C_HtmlReader::TakeBlockStyle(const std::string& name, std::string_view valu
         // A factor refers to the font's size, while lines are usually a little higher than that.
         const bool isPercent = value.ends_with('%');
         const bool isFactor = isPercent || value.find_first_not_of("0123456789.") == std::string_view::npos;
-        const double factor = isPercent ? *ParseLength(value, 0, 1000) / 1000.0 : *length * 1.0 / kPixelTwips;
-        paragraph.lineMultiple = isFactor ? static_cast<int32_t>(factor * 240.0 / kUsualLine) : 0;
+        const double factor =
+            *ParseLength(std::string(value) + (isPercent ? "" : "%"), 0, isPercent ? 1000 : 100'000) / 1000.0;
+        paragraph.lineMultiple = isFactor ? static_cast<int32_t>(std::lround(factor * 240.0 / kUsualLine)) : 0;
         paragraph.lineHeight = isFactor ? 0 : *length;
     }
 }

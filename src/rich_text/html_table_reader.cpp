@@ -313,10 +313,11 @@ COLORREF C_HtmlReader::FillOf(const xmlNode& node, COLORREF outer) const
 TextAlignment C_HtmlReader::PlaceOf(const xmlNode& table) const
 {
     const std::string place = Lower(AttributeOf(table, "align"));
-    const std::string margin = SizeOf(table, "margin");
-    if (place == "center" || margin.find("auto") != std::string::npos)
+    const bool areBothFree = SizeOf(table, "margin").find("auto") != std::string::npos;
+    const bool isLeftFree = SizeOf(table, "margin-left") == "auto";
+    if (place == "center" || areBothFree || (isLeftFree && SizeOf(table, "margin-right") == "auto"))
         return TextAlignment::Centre;
-    if (place == "right")
+    if (place == "right" || isLeftFree)
         return TextAlignment::Right;
     // A table without an alignment of its own follows the attributes of the elements around it, but not their styles.
     const xmlNode* outer = place.empty() ? table.parent : nullptr;

@@ -125,6 +125,67 @@ TEST(Html, IsWrittenAsItWasRead)
     EXPECT_NE(WriteHtml(rest).find("seen"), std::string::npos);
 }
 
+// Each text has a look as pages state it, and each expectation is what is written for it.
+TEST(Html, LooksAreWrittenInOneWay)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        // Letters; the usual size is 12 points.
+        {"<p><small>a</small>", "font-size:10pt"},
+        {"<p><big>a</big>", "font-size:14.4pt"},
+        {"<p><font size=5 color=#ff0000>a</font>", "font-size:18pt"},
+        {"<p><font size=+1>a</font>", "font-size:14pt"},
+        {"<p><font size=-2>a</font>", "font-size:8pt"},
+        {"<p><samp>a</samp>", "font-family:'Courier New'"},
+        {"<p><span style='font-size:x-large'>a</span>", "font-size:18pt"},
+        {"<p><span style='font-size:2em'>a</span>", "font-size:24pt"},
+        {"<p><span style='font-size:1.5rem'>a</span>", "font-size:18pt"},
+        {"<p><span style='font-size:50%'>a</span>", "font-size:6pt"},
+        {"<p><span style='font-style:oblique'>a</span>", "<i>a</i>"},
+        {"<p><span style='font-weight:bolder'>a</span>", "<b>a</b>"},
+        {"<p><span style='font-weight:500'>a</span>", "<p>a</p>"},
+        {"<p><span style='text-decoration:underline'>a</span>", "<u>a</u>"},
+        {"<p><span style='text-decoration:line-through'>a</span>", "<s>a</s>"},
+        {"<p><span style='vertical-align:super'>a</span>", "<sup>a</sup>"},
+        {"<p><span style='text-transform:uppercase'>a</span>", "text-transform:uppercase"},
+        {"<p><span style='font-variant:small-caps'>a</span>", "font-variant:small-caps"},
+        {"<p>a&lt;b&gt;&#128512;", "a&lt;b&gt;"},
+        // Paragraphs
+        {"<center>a</center>", "text-align:center"},
+        {"<p align=justify>a", "text-align:justify"},
+        {"<p dir=rtl>a", "direction:rtl"},
+        {"<p style='margin-left:1in'>a", "margin-left:72pt"},
+        {"<p style='margin-left:2.54cm'>a", "margin-left:72pt"},
+        {"<p style='margin-left:25.4mm'>a", "margin-left:72pt"},
+        {"<p style='margin-left:6pc'>a", "margin-left:72pt"},
+        {"<p style='margin-left:96px'>a", "margin-left:72pt"},
+        {"<p style='margin-right:9pt'>a", "margin-right:9pt"},
+        {"<p style='text-indent:9pt'>a", "text-indent:9pt"},
+        {"<p style='line-height:20pt'>a", "line-height:20pt"},
+        {"<p style='line-height:150%'>a", "line-height:1.49979"},
+        {"<p style='line-height:2'>a", "line-height:1.99812"},
+        {"<p style='border-bottom:2pt dashed #ff0000'>a", "border-bottom:2pt dashed #ff0000"},
+        {"<p style='border-top:3pt double blue'>a", "border-top:3pt double #0000ff"},
+        {"<p style='background:#ffff00'>a", "background-color:#ffff00"},
+        {"<hr>", "<hr>"},
+        {"<hr size=4 color=#ff0000>", "<hr size=\"4\" color=\"#ff0000\">"},
+        {"<ol type=I start=4><li>a</ol>", "<ol type=\"I\" start=\"4\">"},
+        // Tables
+        {"<table align=center><tr><td>a</table>", "margin-left:auto;margin-right:auto"},
+        {"<table align=right><tr><td>a</table>", "margin-left:auto"},
+        {"<table><tr><td valign=bottom>a</table>", "vertical-align:bottom"},
+        {"<table><tr><td bgcolor=#ffff00>a</table>", "background-color:#ffff00"},
+        {"<table><tr><td colspan=2>a<tr><td>b<td>c</table>", "colspan=\"2\""},
+        {"<table><tr><td rowspan=2>a<td>b<tr><td>c</table>", "rowspan=\"2\""},
+    };
+    for (const auto& [read, written] : cases) {
+        C_TextDocument page = ReadPage(read);
+        const std::string once = WriteAnew(page);
+        EXPECT_NE(once.find(written), std::string::npos) << read << "\n" << once;
+        C_TextDocument again = ReadPage(once);
+        EXPECT_EQ(WriteAnew(again), once) << read;
+    }
+}
+
 TEST(Html, AdjacentTablesStaySeparate)
 {
     const std::pair<void (*)(C_RichTextEngine&), std::vector<bool>> cases[] = {
