@@ -28,6 +28,9 @@ TEST(CurrencyFormat, WritesAndReadsAmounts)
                u"<POSITIVEFORMAT>2</POSITIVEFORMAT><NEGATIVEFORMAT>14</NEGATIVEFORMAT></A>");
     const C_CurrencyFormat yen = Format(u"<CURRENCYSYMBOL>&#xA5;</CURRENCYSYMBOL><DECIMALDIGITS>-3</DECIMALDIGITS>"
                                         u"<POSITIVEFORMAT>0</POSITIVEFORMAT><POSITIVEFORMAT>9</POSITIVEFORMAT>");
+    const C_CurrencyFormat pairs = Format(
+        u"<CURRENCYSYMBOL>&#36;&amp;&lt;</CURRENCYSYMBOL><CURRENCYTHOUSANDSEPARATOR>.</CURRENCYTHOUSANDSEPARATOR>"
+        u"<!x>1<GROUPING>2;0</GROUPING><GROUPING>3;2</GROUPING>");
     C_CurrencyFormat wide = grouped;
     wide.integerWidth = 6;
     struct
@@ -36,10 +39,11 @@ TEST(CurrencyFormat, WritesAndReadsAmounts)
         double value;
         const char16_t* text;
     } cases[] = {
-        {euro, 1234.5, u"1234,50 EUR"}, {euro, -1234.5, u"-1234,50 EUR"},  {grouped, 1234567, u"1.234.567,00 EUR"},
-        {grouped, 123, u"123,00 EUR"},  {bare, 0.5, u",50 EUR"},           {bare, 0.999, u"1,00 EUR"},
-        {francs, 12.5, u"Fr. 12.50"},   {francs, -12.5, u"(Fr. 12.50)"},   {yen, 12, u"\u00A512"},
-        {euro, std::nan(""), u""},      {wide, 1234.5, u"  1.234,50 EUR"}, {wide, 1234567, u"1.234.567,00 EUR"},
+        {euro, 1234.5, u"1234,50 EUR"},       {euro, -1234.5, u"-1234,50 EUR"}, {grouped, 1234567, u"1.234.567,00 EUR"},
+        {grouped, 123, u"123,00 EUR"},        {bare, 0.5, u",50 EUR"},          {bare, 0.999, u"1,00 EUR"},
+        {francs, 12.5, u"Fr. 12.50"},         {francs, -12.5, u"(Fr. 12.50)"},  {yen, 12, u"\u00A512"},
+        {pairs, 12345, u"1.23.45,00 $&<"},    {euro, std::nan(""), u""},        {wide, 1234.5, u"  1.234,50 EUR"},
+        {wide, 1234567, u"1.234.567,00 EUR"},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(c.format.Format(c.value), c.text);
@@ -62,6 +66,28 @@ TEST(CurrencyFormat, FollowsTheCountry)
     EXPECT_EQ(format.Format(-1234.5), u"-$1,234.50");
     format.LoadFromLocaleTable(C_LaenderCache_Eintrag::GetBuiltin(), true);
     EXPECT_EQ(format.Format(-1234.5), u"-1,234.50 USD");
+
+    C_LaenderCache_Eintrag country = C_LaenderCache_Eintrag::GetBuiltin();
+    const struct
+    {
+        int32_t position; // of the sign
+        bool symbolFirst, hasBlank;
+        const char16_t *positive, *negative;
+    } cases[] = {
+        {0, true, false, u"$1.00", u"($1.00)"},  {1, true, true, u"$ 1.00", u"-$ 1.00"},
+        {1, false, true, u"1.00 $", u"-1.00 $"}, {1, false, false, u"1.00$", u"-1.00$"},
+        {2, true, false, u"$1.00", u"$1.00-"},   {2, false, false, u"1.00$", u"1.00$-"},
+        {3, false, false, u"1.00$", u"1.00-$"},  {4, true, true, u"$ 1.00", u"$ -1.00"},
+        {4, true, false, u"$1.00", u"$-1.00"},   {4, false, true, u"1.00 $", u"1.00 $-"},
+    };
+    for (const auto& c : cases) {
+        country.positiveSign.isInFront = country.negativeSign.isInFront = c.symbolFirst;
+        country.positiveSign.hasBlank = country.negativeSign.hasBlank = c.hasBlank;
+        country.negativeSign.value = c.position;
+        format.LoadFromLocaleTable(country, false);
+        EXPECT_EQ(format.Format(1), c.positive);
+        EXPECT_EQ(format.Format(-1), c.negative);
+    }
 }
 
 } // namespace

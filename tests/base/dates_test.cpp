@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 namespace client {
 namespace {
 
@@ -50,6 +52,21 @@ TEST(Dates, CountAsTheCalendarDoes)
     EXPECT_EQ(C_Date::FromYmd(2024, 2, 29).PlusYears(1), C_Date::FromYmd(2025, 2, 28));
     EXPECT_EQ(C_Date::FromYmd(2024, 1, 7).GetMondayOfWeek(), C_Date::FromYmd(2024, 1, 8));
     EXPECT_EQ(C_Date::FromYmd(2024, 1, 13).GetMondayOfWeek(), C_Date::FromYmd(2024, 1, 8));
+    EXPECT_EQ(C_Date::FromYmd(2024, 1, 7).GetWeekNumber(1), 2) << "weeks begin on this Sunday";
+    EXPECT_EQ(C_Date::FromYmd(2024, 1, 7).GetWeekNumber(2), 1) << "or on the next day";
+    EXPECT_EQ(C_Date::FromYmd(2024, 1, 31).PlusWeeks(-5), C_Date::FromYmd(2023, 12, 27));
+
+    // Where a month is too short, its last day is meant.
+    date = C_Date::FromYmd(2024, 1, 31);
+    date.SetMonth(2);
+    EXPECT_EQ(date, C_Date::FromYmd(2024, 2, 29));
+    date.SetYear(2023);
+    EXPECT_EQ(date, C_Date::FromYmd(2023, 2, 28));
+    date.SetDay(5);
+    EXPECT_EQ(date, C_Date::FromYmd(2023, 2, 5));
+    date.SetJulianDay(-1);
+    EXPECT_FALSE(date.IsValid());
+    EXPECT_EQ(date.GetJulianDay(), -1);
 }
 
 TEST(Dates, PackAndComeBack)
@@ -67,6 +84,27 @@ TEST(Dates, PackAndComeBack)
     late.AddMilliseconds(1);
     EXPECT_EQ(late, C_Date::FromYmd(2024, 1, 1));
     EXPECT_EQ(late.ToPackedTime(), 0);
+    late.AddMilliseconds(-1);
+    EXPECT_EQ(late, C_DateTime(C_Date::FromYmd(2023, 12, 31), 23, 59, 59999));
+
+    const struct
+    {
+        int32_t hour, minute, milliseconds;
+    } wrong[] = {{24, 0, 0}, {-1, 0, 0}, {0, 60, 0}, {0, -1, 0}, {0, 0, 60000}, {0, 0, -1}};
+    for (const auto& [hour, minute, milliseconds] : wrong)
+        EXPECT_EQ(C_DateTime(C_Date::FromYmd(2024, 3, 1), hour, minute, milliseconds), C_DateTime::Zero());
+    EXPECT_FALSE(C_DateTime::FromDouble(2147483648.0).IsValid());
+    EXPECT_TRUE(std::isnan(C_DateTime::FromDouble(std::nan("")).ToDouble(true)));
+}
+
+TEST(Dates, ReplayedTestsHaveTheDateOfTheirRecording)
+{
+    const C_DateTime recorded(C_Date::FromYmd(2019, 2, 3), 14, 7, 10000);
+    SetSubstituteNow(recorded.ToPacked(), recorded.ToPackedTime());
+    EXPECT_EQ(C_DateTime(), recorded);
+    EXPECT_EQ(C_Date(), C_Date::FromYmd(2019, 2, 3));
+    SetSubstituteNow(-1, 0);
+    EXPECT_GT(C_Date().GetYear(), 2019);
 }
 
 TEST(Dates, FormatByPatterns)
@@ -89,6 +127,10 @@ TEST(Dates, FormatByPatterns)
     for (const auto& c : cases)
         EXPECT_EQ(moment.Format(&country, c.pattern).GetA(), c.text) << c.pattern;
 
+    EXPECT_EQ(C_DateTime(moment, 0, 30, 0).Format(&country, "hh:mm aa").GetA(), "12:30 AM");
+    EXPECT_EQ(C_DateTime(moment, 12, 30, 0).Format(&country, "hh:mm aa").GetA(), "12:30 PM");
+    EXPECT_TRUE(moment.Format(nullptr, "dd").IsEmpty());
+    EXPECT_EQ(C_DateTime(moment, 9, 5, 7000).FormatTime(), u"09:05.07");
     EXPECT_EQ(C_DateTime(moment, 9, 5, 7250).FormatTime(), u"09:05.07,25");
     EXPECT_EQ(C_DateTime(moment, 13, 0, 1).FormatTime(), u"13:00.00,001");
 }
@@ -121,6 +163,10 @@ TEST(Dates, ParseByPatterns)
                  {"dd.MM.yyyy", "29.02.2023", 0},
                  {"dd.MM.yyyy", "05.01.2024x", 0},
                  {"dd.MM.yyyy HH:mm", "05.01.2024", 5 << 16 | 2024},
+                 {"dd.MM.yyyy hh:mm", "05.01.2024 23:59", 5 << 16 | 2024},
+                 {"'on 'dd.MM.yyyy", "on 05.01.2024", 5 << 16 | 2024},
+                 {"dd.MM.yyyy", "5.0.2024", 0},
+                 {"dd.MM.yyyy", "5.13.2024", 0},
                  {"dd.MM.yyyy HH:mm", "05.01.2024 24:00", 0}};
     for (const auto& c : cases) {
         C_DateTime result = C_DateTime::Zero();
@@ -157,6 +203,10 @@ TEST(Formats, WriteAmountsAsTheCountryDoes)
         {u"#.", 12.5, u"12,5"},
         {u"-#()", 12, u"12"},
         {u"###", 1234567, u"1234567"},
+        {u"#.#(3)", 1.5, u"1,500"},
+        {u"0#.#", 1.5, u"01,5"},
+        {u"+#", -3, u"-3"},
+        {u"ZZ#", 7, u"7"},
     };
     for (const auto& c : cases) {
         C_Format format;
@@ -198,6 +248,18 @@ TEST(Formats, CheckTextsAgainstMasks)
     EXPECT_FALSE(mask.IsValidText("123-456"));
     EXPECT_TRUE(mask.Set(u"#(3)", C_MultiString(), nullptr));
     EXPECT_EQ(mask.GetMask().GetLength(), 3);
+    ASSERT_TRUE(mask.Set(u"X^#Z-#", C_MultiString(), nullptr));
+    C_Buffer sent;
+    mask.Write(sent);
+    C_Format received;
+    received.Read(sent = C_Buffer(sent));
+    for (const C_Format* each : {&mask, &received}) {
+        EXPECT_TRUE(each->IsValidText("a#1-2") && each->IsValidText("?#"));
+        EXPECT_FALSE(each->IsValidText("a11-2") || each->IsValidText("a#x-2"));
+    }
+    for (const char16_t* wrong : {u"#(", u"#(x)", u"(3)", u"a(3)", u"#^"})
+        EXPECT_FALSE(mask.Set(wrong, C_MultiString(), nullptr));
+    EXPECT_TRUE(mask.IsValidText("anything")) << "none of them holds";
     const C_LaenderCache_Eintrag germany = Germany();
     EXPECT_FALSE(mask.Set(u"00", C_MultiString(), &germany));
     EXPECT_FALSE(mask.Set(u"#(2000000000)", C_MultiString(), &germany)) << "no text of 2 GB";

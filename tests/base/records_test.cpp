@@ -358,6 +358,22 @@ TEST(ArchivedValues, TravelThereAndBack)
     EXPECT_EQ(FormatKeyName(kKeyShift | kKeyCtrl | 112, 0), u"<SHIFT><CTRL>[F1]");
     EXPECT_EQ(FormatKeyName(kKeyCtrl | kKeyAny, 0), u"[ANYKEY]");
     EXPECT_EQ(FormatKeyName(65, u'A'), u"[A]");
+    const std::pair<uint32_t, const char16_t*> keys[] = {
+        {kKeyAlt | 13, u"<ALT>[RETURN]"}, {135, u"[F24]"}, {136, u"[]"}, {111, u"[]"}, {kKeyAnyCharacter, u"[ANYCHAR]"},
+        {kKeyMenuDelete, u"[MENUDELETE]"}};
+    for (const auto& [key, name] : keys)
+        EXPECT_EQ(FormatKeyName(key, 0), name);
+
+    C_FLib__FormSize size;
+    size.contentRect.Set({1, 2, 3, 4});
+    size.positionIsContent = true;
+    C_Buffer sizes;
+    size.Write(sizes);
+    C_FLib__FormSize received;
+    received.Read(sizes = C_Buffer(sizes));
+    EXPECT_TRUE(received.positionIsContent && received.sizeIsContent);
+    EXPECT_TRUE(received.contentRect.value == size.contentRect.value && !received.contentRect.changed);
+    EXPECT_TRUE(received.windowRect.sent == size.windowRect.value);
     EXPECT_EQ(C_FLib__GrafikID(0).GetId(), C_FLib__GrafikID::GetDefault().GetId());
 }
 

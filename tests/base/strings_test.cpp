@@ -200,6 +200,11 @@ TEST(TextSniffing, KnowsDocumentsByTheirBeginning)
                      {"{\\rtf1 x}", false},
                      {"{\\rtf1\\par\\par}", false},
                      {"{\\rtf1\\page}", false},
+                     {"{\\rtf1\\fi-360 \\li20\r\n}", true},
+                     {"{\\rtf1{\\info{\\title a\\}b}}\\par}", true},
+                     {"{\\rtf1{\\info a\\}}", false},
+                     {"{\\rtf1\\trowd}", false},
+                     {"{\\rtf1\\{}", false},
                      {"{\\rtf1{\\*\\shppict x}}", false},
                      {"{\\rtf1{\\fonttbl", false}};
     for (const auto& c : documents)
@@ -207,11 +212,30 @@ TEST(TextSniffing, KnowsDocumentsByTheirBeginning)
     EXPECT_FALSE(IsRtfWithoutContent("{\\rtf1{\\header Title}\\par}", true));
 }
 
+TEST(TextSniffing, ReadsFilesOfAnyEncoding)
+{
+    const std::string_view cases[] = {{"\xFF\xFE\xE4\0a\0", 6},
+                                      "\xEF\xBB\xBF\xC3\xA4"
+                                      "a",
+                                      "\xC3\xA4"
+                                      "a",
+                                      "\xE4"
+                                      "a"};
+    for (const std::string_view bytes : cases) {
+        EXPECT_EQ(DecodePlainText(bytes), u"\u00E4a");
+        EXPECT_EQ(AsUtf8(bytes), "\xC3\xA4"
+                                 "a");
+    }
+}
+
 TEST(TextSniffing, TurnsLineEndsAndEscapesOver)
 {
     C_StringA lines("^Na\r\nb\nc^nd^e");
     lines.ExpandLineBreaks();
     EXPECT_EQ(lines, "\r\na\r\nb\r\nc\r\nd^e");
+
+    EXPECT_EQ(C_StringA("\na\r\nb\n").LfToCrLf(), "\r\na\r\nb\r\n");
+    EXPECT_EQ(C_StringA("a\rb\r\nc\r").CrToCrLf(), "a\r\nb\r\nc\r\n");
 
     const C_StringU text(u"a|b^c\n");
     EXPECT_EQ(text.CaretEscape(), u"a^|b^^c^n");
@@ -258,6 +282,11 @@ TEST(StringLists, SplitByTheirThreeRules)
     EXPECT_EQ(mixed.GetCount(), 2);
     mixed.SplitLines(u"\u0100\n");
     EXPECT_EQ(mixed[1].GetKind(), C_MultiString::kWide) << "an empty line keeps the kind of its text";
+    mixed.SplitLinesSkipEmpty(u"\u0100\n\nb");
+    EXPECT_EQ(mixed.JoinLines().GetU(), u"\u0100\nb");
+    mixed.SplitLines("a\n\nb");
+    EXPECT_EQ(mixed.JoinLines().GetKind(), C_MultiString::kNarrow);
+    EXPECT_EQ(mixed.JoinLines().GetA(), "a\n\nb");
 }
 
 } // namespace
