@@ -332,6 +332,238 @@ TEST(RichTextEngine, ColumnsAreWhatStandsBelowEachOther)
     EXPECT_TRUE(engine.MergeCells());
 }
 
+TEST(RichTextEngine, KeysLeadToWordsLinesAndWholeCharacters)
+{
+    constexpr const char16_t* kLines = u"a one,  two\n  next line\nlast";
+    constexpr const char16_t* kSigns = u"x\U0001F600e\u0301y";
+    const struct
+    {
+        const char16_t* text;
+        S_TextRange selected; // the caret is at its end
+        CaretMove move;
+        bool extends;
+        S_TextRange reached;
+    } cases[] = {
+        {kLines, {0, 0}, CaretMove::WordRight, false, {2, 2}},
+        {kLines, {2, 2}, CaretMove::WordRight, false, {5, 5}},
+        {kLines, {5, 5}, CaretMove::WordRight, true, {5, 8}},
+        {kLines, {11, 11}, CaretMove::WordRight, false, {12, 12}},
+        {kLines, {24, 24}, CaretMove::WordRight, false, {28, 28}},
+        {kLines, {14, 14}, CaretMove::WordLeft, false, {12, 12}},
+        {kLines, {12, 12}, CaretMove::WordLeft, false, {11, 11}},
+        {kLines, {8, 8}, CaretMove::WordLeft, false, {5, 5}},
+        {kLines, {2, 2}, CaretMove::WordLeft, true, {0, 2}},
+        {kLines, {2, 5}, CaretMove::Left, false, {2, 2}},
+        {kLines, {2, 5}, CaretMove::Right, false, {5, 5}},
+        {kLines, {2, 5}, CaretMove::Right, true, {2, 6}},
+        {kLines, {15, 15}, CaretMove::ParagraphUp, false, {12, 12}},
+        {kLines, {12, 12}, CaretMove::ParagraphUp, false, {0, 0}},
+        {kLines, {5, 5}, CaretMove::ParagraphDown, false, {12, 12}},
+        {kLines, {25, 25}, CaretMove::ParagraphDown, false, {28, 28}},
+        {kLines, {15, 15}, CaretMove::LineStart, false, {12, 12}},
+        {kLines, {15, 15}, CaretMove::LineEnd, true, {15, 23}},
+        {kLines, {3, 3}, CaretMove::Up, true, {0, 3}},
+        {kLines, {3, 3}, CaretMove::Up, false, {3, 3}},
+        {kLines, {25, 25}, CaretMove::Down, true, {25, 28}},
+        {kLines, {15, 15}, CaretMove::Start, false, {0, 0}},
+        {kLines, {15, 15}, CaretMove::End, true, {15, 28}},
+        {kSigns, {1, 1}, CaretMove::Right, false, {3, 3}},
+        {kSigns, {3, 3}, CaretMove::Right, false, {5, 5}},
+        {kSigns, {5, 5}, CaretMove::Left, false, {3, 3}},
+        {kSigns, {3, 3}, CaretMove::Left, false, {1, 1}},
+    };
+    for (const auto& c : cases) {
+        C_RichTextEngine engine;
+        engine.LoadText(c.text);
+        engine.Select(c.selected.begin, c.selected.end);
+        engine.Move(c.move, c.extends);
+        EXPECT_EQ(engine.GetSelection().begin, c.reached.begin) << &c - cases;
+        EXPECT_EQ(engine.GetSelection().end, c.reached.end) << &c - cases;
+    }
+}
+
+TEST(RichTextEngine, FindsWholeWordsInBothDirections)
+{
+    C_RichTextEngine engine;
+    engine.LoadText(u"The other\nthe end, THE");
+    const struct
+    {
+        uint32_t options;
+        TextPlace from, found;
+    } cases[] = {
+        {0, 0, 0},
+        {0, 1, 5},
+        {kFindCase, 0, 5},
+        {kFindCase | kFindWord, 0, 10},
+        {kFindWord, 1, 10},
+        {kFindWord, 11, 19},
+        {0, 20, -1},
+        {kFindBackwards, 22, 19},
+        {kFindBackwards, 19, 10},
+        {kFindBackwards, 10, 5},
+        {kFindBackwards | kFindWord, 10, 0},
+        {kFindBackwards | kFindCase, 8, 5},
+        {kFindBackwards, 2, -1},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(engine.Find(u"the", c.options, c.from).value_or(S_TextRange{-1, 0}).begin, c.found) << &c - cases;
+
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1 name {\\protect \\{Name\\}} name}"));
+    engine.SetCaret(2); // in the first one
+    EXPECT_EQ(engine.ReplaceAll(u"name", u"x", 0), 2) << "a part of protected text stays";
+    EXPECT_EQ(All(engine), u"x {Name} x");
+    EXPECT_EQ(engine.GetCaret(), 0);
+}
+
+TEST(RichTextEngine, DroppedWordsStandApartAndLeaveNoBlanks)
+{
+    const struct
+    {
+        const char16_t* text;
+        S_TextRange word;
+        const char16_t* parted;
+        S_TextRange selected;
+    } drops[] = {
+        {u"onetwo three", {0, 3}, u"one two three", {0, 3}},
+        {u"one,two three", {4, 7}, u"one, two three", {5, 8}},
+        {u"onetwo, three", {3, 6}, u"one two, three", {4, 7}},
+        {u"onetwothree", {3, 6}, u"onetwothree", {3, 6}},
+    };
+    for (const auto& drop : drops) {
+        C_RichTextEngine engine;
+        engine.LoadText(drop.text);
+        engine.Select(drop.word.begin, drop.word.end);
+        engine.PartWords();
+        EXPECT_EQ(All(engine), drop.parted);
+        EXPECT_EQ(engine.GetSelection(), drop.selected);
+    }
+    C_RichTextEngine engine;
+    engine.LoadText(u"one two, x");
+    EXPECT_EQ(engine.WithBlank({0, 3}), (S_TextRange{0, 4}));
+    EXPECT_EQ(engine.WithBlank({4, 7}), (S_TextRange{3, 7}));
+    EXPECT_EQ(engine.WithBlank({5, 7}), (S_TextRange{5, 7}));
+    EXPECT_EQ(engine.WithBlank({7, 8}), (S_TextRange{7, 8}));
+}
+
+TEST(RichTextEngine, ItemsMoveBetweenTheLevelsOfTheirList)
+{
+    C_RichTextEngine engine;
+    engine.LoadText(u"plain\none\ntwo");
+    engine.Select(6, 13);
+    engine.ChangeParagraphFormat([](S_ParagraphFormat& format) { format.left = 500; });
+    engine.SetList(S_ListLevel{0, 1, std::u16string(u"\0.", 2), {}, 0, 0, S_ListLevel::Tab});
+    const S_ParagraphFormat item = engine.GetParagraphFormat();
+    EXPECT_EQ(item.left, 1220) << "within the indent that it had";
+    engine.SetCaret(12);
+    engine.ChangeListLevel(1);
+    EXPECT_EQ(engine.GetParagraphFormat().left, 1580);
+    EXPECT_EQ(engine.GetParagraphFormat().first, item.first);
+    EXPECT_EQ(engine.GetPlainText({0, 14}), u"plain\n1.\tone\n1.\ttwo\n");
+    EXPECT_EQ(engine.GetPlainText({8, 14}), u"e\n1.\ttwo\n") << "a part of an item has no number";
+    engine.SelectAll();
+    engine.ChangeListLevel(-1);
+    engine.ChangeListLevel(-1);
+    EXPECT_EQ(engine.GetParagraphFormat().left, 0) << "the first line is no item";
+    engine.SetCaret(12);
+    EXPECT_EQ(engine.GetParagraphFormat(), item);
+    EXPECT_EQ(engine.GetPlainText({0, 14}), u"plain\n1.\tone\n2.\ttwo\n");
+    engine.SetCaret(10);
+    EXPECT_TRUE(engine.DeleteBackwards()) << "takes away the number first";
+    EXPECT_EQ(engine.GetParagraphFormat().left, 500);
+    EXPECT_EQ(All(engine), u"plain\none\ntwo");
+
+    // A text of another document brings its list along, unless the same one is here.
+    C_RichTextEngine other;
+    other.LoadText(u"x\ny");
+    other.SelectAll();
+    other.SetList(S_ListLevel{23, 1, u"-"});
+    const std::string items = other.GetRtfText();
+    for (int round = 0; round < 2; ++round) {
+        engine.SetCaret(0);
+        ASSERT_TRUE(engine.PasteRtf(items));
+    }
+    engine.SetCaret(0);
+    EXPECT_EQ(engine.GetList()->text, u"-");
+    EXPECT_EQ(engine.GetDocument().lists.size(), 2u);
+}
+
+TEST(RichTextEngine, RowsAndCellsKeepMergedOnesTogether)
+{
+    C_RichTextEngine engine;
+    engine.InsertTable(3, 2, 6000);
+    engine.Select(engine.GetCellRange({.depth = 1, .row = 0, .column = 0}).begin,
+                  engine.GetCellRange({.depth = 1, .row = 1, .column = 0}).begin);
+    ASSERT_TRUE(engine.MergeCells());
+    const auto merged = [&] {
+        std::string kinds;
+        for (const RowFormatPtr& row : engine.GetRowFormats(*engine.GetCell()))
+            kinds += "-fc"[static_cast<size_t>(row->cells[0].down)];
+        return kinds;
+    };
+    EXPECT_EQ(merged(), "fc-");
+    engine.GoToCell(0, 1);
+    engine.InsertRow(true);
+    EXPECT_EQ(merged(), "fcc-") << "a row inside of it";
+    engine.GoToCell(2, 1);
+    engine.InsertRow(true);
+    EXPECT_EQ(merged(), "fcc--") << "one below it";
+    engine.GoToCell(0, 1);
+    engine.InsertRow(false);
+    EXPECT_EQ(merged(), "-fcc--") << "one above it";
+    engine.GoToCell(1, 1);
+    engine.DeleteCells(CellScope::Row);
+    EXPECT_EQ(merged(), "-fc--") << "it begins one row later";
+
+    // The Tab key leads through the cells, but not into what is under a merged one.
+    engine.GoToCell(2, 1);
+    std::string way;
+    for (const bool backwards : {true, true, true, true, true, false, false, false, false}) {
+        EXPECT_TRUE(engine.GoToNextCell(backwards));
+        way += std::to_string(engine.GetCell()->row) + std::to_string(engine.GetCell()->column) + ' ';
+    }
+    EXPECT_EQ(way, "11 10 01 00 00 01 10 11 21 ");
+    EXPECT_FALSE(engine.GoToCell(5, 0) || engine.GoToCell(0, 2) || engine.GoToCell(-1, 0) || engine.GoToCell(0, -1));
+    engine.SetReadOnly(true);
+    engine.GoToCell(4, 1);
+    EXPECT_TRUE(engine.GoToNextCell(false));
+    EXPECT_EQ(engine.GetCell()->rowCount, 5) << "readers add no rows";
+    engine.SetReadOnly(false);
+
+    engine.GoToCell(0, 0);
+    engine.Type(u"x");
+    engine.InsertColumn(false);
+    EXPECT_EQ(engine.GetText(engine.GetCellRange({.depth = 1, .row = 0, .column = 1})), u"x");
+    EXPECT_EQ(engine.GetCell()->column, 0);
+    EXPECT_FALSE(engine.SplitCell(1) || engine.SplitCell(64));
+    EXPECT_FALSE(engine.DeleteBackwards() || engine.DeleteForwards()) << "cells are not joined";
+    engine.SetCaret(engine.GetLastPlace());
+    EXPECT_FALSE(engine.GetCell() || engine.GoToNextCell(false) || engine.MergeCells() || engine.SplitCell(2));
+    EXPECT_FALSE(engine.DeleteForwards());
+}
+
+TEST(RichTextEngine, PicturesFitIntoTheirColumn)
+{
+    std::string bitmap("BM", 2);
+    for (const uint32_t number : {58u, 0u, 54u, 40u, 1u, 1u, 0x00180001u, 0u, 4u, 0u, 0u, 0u, 0u, 0u})
+        bitmap.append(reinterpret_cast<const char*>(&number), sizeof number);
+    C_RichTextEngine engine;
+    engine.GetLayout().SetView(C_DocumentLayout::View::Window, 3000);
+    engine.InsertPicture("no picture");
+    EXPECT_EQ(engine.GetLastPlace(), 0);
+    for (const int32_t width : {2000, 6000}) {
+        engine.SetCaret(0);
+        engine.InsertPicture(bitmap, width, 1000);
+        ASSERT_TRUE(engine.GetObject(0));
+        EXPECT_EQ(engine.GetObject(0)->width, std::min(width, 3000));
+        EXPECT_EQ(engine.GetObject(0)->height, width == 2000 ? 1000 : 500);
+    }
+    engine.ResizeObject(0, 0, 700);
+    EXPECT_EQ(engine.GetObject(0)->width, 1);
+    EXPECT_EQ(engine.GetObject(0)->height, 700);
+    engine.ResizeObject(2, 5, 5); // no object
+    EXPECT_FALSE(engine.GetObject(2));
+}
+
 TEST(RichTextEngine, ASelectedColumnIsAllThatChanges)
 {
     C_RichTextEngine engine;

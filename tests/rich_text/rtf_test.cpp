@@ -303,6 +303,100 @@ TEST(Rtf, WritesWhatItReadAndTheSameBytesAgain)
     EXPECT_EQ(counter.Next(*again.GetParagraph(3).format), u"4.");
 }
 
+// Each text has a word of other programs, and each expectation is what is written for it.
+TEST(Rtf, LooksOfOtherProgramsAreWrittenBack)
+{
+    constexpr std::string_view kHead = "{\\rtf1{\\fonttbl{\\f0 Arial;}}{\\colortbl;\\red255\\green0\\blue0;}";
+    const std::pair<std::string, std::string> cases[] = {
+        // Letters
+        {"\\uld\\ulc1 x", "\\uld\\ulc1 x"},
+        {"\\ul\\ulnone x", "\\fs24 x"},
+        {"\\uldb\\ul0 x", "\\fs24 x"},
+        {"\\super\\nosupersub x", "\\fs24 x"},
+        {"\\updnprop5801\\up9 x", "\\super x"},
+        {"\\up9 x", "\\up9 x"},
+        {"\\dn9 x", "\\dn9 x"},
+        {"\\cb1 x", "\\chcbpat1 x"},
+        {"\\highlight1 x", "\\chcbpat1 x"},
+        {"\\chcbpat1 x", "\\chcbpat1 x"},
+        {"\\lang1036 x", "\\lang1036 x"},
+        {"\\deflang1031\\plain x", "\\lang1031 x"},
+        {"\\expnd4 x", "\\expndtw20 x"},
+        {"\\expndtw-10 x", "\\expndtw-10 x"},
+        {"a\\column b\\page c\\-d\\_e\\~f", "a\\column b\\page c\\-d\\_e\\~f"},
+        {"\\mac\\'8a", "\\'e4"},
+        {"\\pc\\'84", "\\'e4"},
+        {"\\pca\\'c6", "\\'e3"},
+        {"{\\fonttbl{\\f1\\cpg1250 Times;}}\\f1\\'b9", "\\u261?"},
+        // Paragraphs
+        {"\\nohyphpar x", "\\hyphpar0"},
+        {"\\sl-300 x", "\\sl-300\\slmult0"},
+        {"\\sl360\\slmult1 x", "\\sl360\\slmult1"},
+        {"\\sb50\\sbauto1 x", "\\sb280\\nowidctlpar"},
+        {"\\sbauto1\\saauto1 x", "\\sb280\\nowidctlpar"},
+        {"\\saauto1 x", "\\sa280"},
+        {"\\sa50\\saauto0 x", "\\sa50"},
+        {"\\tqc\\tlmdot\\tx900\\tlhyph\\tx1000 x", "\\tqc\\tlmdot\\tx900\\tlhyph\\tx1000"},
+        {"\\tlul\\tx900\\tleq\\tx1000\\tb1100 x", "\\tlul\\tx900\\tleq\\tx1000\\tb1100"},
+        {"\\cbpat1\\shading2000 x", "\\cbpat1\\shading2000"},
+        {"\\brdrbtw\\brdrdb\\brdrw15 x", "\\brdrbtw\\brdrdb\\brdrw15"},
+        {"{\\*\\pn\\pnlvlbody\\pnucrm\\pnstart4{\\pntxtb (}{\\pntxta )}}x", "(IV)\\tab"},
+        // Tables
+        {"\\trowd\\trqc\\cellx900\\intbl a\\cell\\row", "\\trqc"},
+        {"\\trowd\\trqr\\cellx900\\intbl a\\cell\\row", "\\trqr"},
+        {"\\trowd\\trqr\\trql\\cellx900\\intbl a\\cell\\row", "\\trleft0\\trpaddl108"},
+        {"\\trowd\\cltxtbrl\\cellx900\\intbl a\\cell\\row", "\\cltxtbrl"},
+        {"\\trowd\\clpadt50\\clpadft3\\clpadl60\\clpadfl3\\cellx900\\intbl a\\cell\\row",
+         "\\clpadl60\\clpadfl3\\clpadt50\\clpadft3"},
+        {"\\trowd\\clcbpat1\\clshdng500\\cellx900\\intbl a\\cell\\row", "\\clcbpat1\\clshdng500"},
+        // Pages
+        {"\\facingp x", "\\facingp"},
+        {"\\sectd\\pgnstarts5\\pgnrestart x", "\\pgnstarts5\\pgnrestart"},
+        {"\\sectd\\cols2\\linebetcol x", "\\cols2\\colsx708\\linebetcol"},
+        {"\\sectd\\sbkeven\\linemod5 x", "\\sbkeven\\linemod5"},
+        {"\\sectd\\pgbrdropt32\\pgbrdrt\\brdrs\\brdrw15 x", "\\pgbrdropt32\\pgbrdrt\\brdrs\\brdrw15"},
+        {"\\ftnstart5 x{\\footnote\\ftnalt note}", "\\ftnstart5"},
+        {"x{\\footnote\\ftnalt note}", "\\footnote\\ftnalt"},
+        // What programs compute or keep
+        {"\\chdate\\chtime", "\\chdate \\plain"},
+        {"{\\field{\\*\\fldinst NUMPAGES}{\\fldrslt 3}}", "{\\*\\fldinst NUMPAGES}"},
+        {"{\\field{\\*\\fldinst SECTIONPAGES}{\\fldrslt 3}}", "{\\*\\fldinst SECTIONPAGES}"},
+        {"{\\field\\fldlock{\\*\\fldinst DATE}{\\fldrslt 1.2.}}", "{\\field\\fldlock{\\*\\fldinst DATE}"},
+        {"{\\field{\\*\\fldinst FORMTEXT{\\*\\formfield{\\fftype0}}}{\\fldrslt a}}", "{\\*\\formfield{\\fftype0}}"},
+        {"a{\\xe word}{\\tc title}b", "{\\xe word}{\\tc title}"},
+        {"a{\\*\\atrfstart 1}b{\\*\\atrfend 1}{\\*\\atnid AB}{\\*\\atnauthor Ann}{\\*\\annotation no}",
+         "{\\*\\atrfend 1}{\\*\\atnid AB}{\\*\\atnauthor Ann}{\\*\\annotation no}"},
+        {"{\\*\\docvar{a}{b}}{\\*\\ftnsep\\chftnsep}x", "{\\*\\docvar{a}{b}}{\\*\\ftnsep\\chftnsep}"},
+        {"{\\info{\\title A \\{T\\}}{\\author Ann}}x", "{\\info{\\author Ann}{\\title A \\{T\\}}}"},
+        {"{\\stylesheet{\\*\\ds3 Part;}{\\*\\ts4 Grid;}}x", "{\\*\\ts4"},
+        {"{\\*\\listtable{\\list{\\listlevel\\levelnfc0{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}}"
+         "{\\listname Steps;}\\listid7}}{\\*\\listoverridetable{\\listoverride\\listid7\\listoverridecount1"
+         "{\\lfolevel\\listoverridestartat\\levelstartat5}\\ls1}}\\ls1 x",
+         "{\\lfolevel\\listoverridestartat\\levelstartat5}"},
+        // Pictures and shapes
+        {"{\\pict\\wmetafile7\\picw9\\pich9\\picwgoal900\\pichgoal900 0102}", "\\wmetafile7"},
+        {"{\\shp{\\*\\shpinst\\shpright900\\shpbottom900\\shpbxmargin\\shpbymargin\\shpfblwtxt1{\\sp{\\sn "
+         "shapeType}{\\sv 202}}{\\sp{\\sn posh}{\\sv 2}}{\\sp{\\sn posv}{\\sv 3}}{\\sp{\\sn txflTextFlow}{\\sv 2}}}}",
+         "{\\sp{\\sn posh}{\\sv 2}}{\\sp{\\sn posv}{\\sv 3}}{\\sp{\\sn posrelh}{\\sv 0}}{\\sp{\\sn posrelv}{\\sv 0}}"
+         "{\\sp{\\sn fBehindDocument}{\\sv 1}}"},
+        {"{\\shp{\\*\\shpinst\\shpright900\\shpbottom900{\\sp{\\sn shapeType}{\\sv 202}}{\\sp{\\sn txflTextFlow}{\\sv "
+         "2}}}}",
+         "{\\sp{\\sn txflTextFlow}{\\sv 2}}"},
+        {"{\\*\\do\\dobxmargin\\dobymargin\\dodhgt4\\dprect\\dpx10\\dpy20\\dpxsize900\\dpysize800\\dplinehollow}",
+         "\\shpleft10\\shptop20\\shpright910\\shpbottom820"},
+        {"{\\*\\do\\dobxpage\\dobypage\\dodhgt4\\dpellipse\\dpx10\\dpy20\\dpxsize900\\dpysize800}", "\\shpz4"},
+        {"{\\*\\do\\dprect\\dpx10\\dpy20\\dpxsize900\\dpysize800\\dplinedot}", "{\\sp{\\sn lineDashing}{\\sv 2}}"},
+        {"{\\*\\do\\dprect\\dpx10\\dpy20\\dpxsize900\\dpysize800\\dplinehollow}", "{\\sp{\\sn fLine}{\\sv 0}}"},
+        {"\\posxr\\posy300\\phmrg\\pvmrg\\absw900\\absh800 x\\par\\pard y", "{\\sp{\\sn posh}{\\sv 3}}"},
+        {"\\posx200\\posy300\\absw900\\absh800 x\\par\\pard y", "\\shpleft100\\shptop250\\shpright1200\\shpbottom1150"},
+    };
+    for (const auto& [read, written] : cases) {
+        const std::string once = WriteRtf(Read(std::string(kHead) + read + "\\par}"));
+        EXPECT_NE(once.find(written), std::string::npos) << read << "\n" << once;
+        EXPECT_EQ(WriteRtf(Read(once)), once) << read;
+    }
+}
+
 TEST(Rtf, DamagedTablesBecomeWholeOnes)
 {
     for (const char* rtf : {"{\\rtf1\\intbl a\\par b\\cell c", "{\\rtf1\\row\\row",
