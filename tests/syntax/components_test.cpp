@@ -167,6 +167,42 @@ TEST(Dictionaries, IncludeTheWordsOfTheUser)
     SetDictionaryFolders({});
 }
 
+TEST(Dictionaries, OfferWhatCanBeDoneWithAMisspeltWord)
+{
+    enum { kAddWord = 0x3FFF, kSpellingOff = 0x3FFE, kSecondLanguage = 0x3F41 };
+    TestStage stage;
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "spell_menu";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    for (const char* name : {"xx", "yy"}) {
+        std::ofstream(folder / (std::string(name) + ".aff")) << "SET UTF-8\nTRY aeiou\n";
+        std::ofstream(folder / (std::string(name) + ".dic")) << "1\n" << (*name == 'x' ? "house\n" : "maison\n");
+    }
+    SetDictionaryFolders({folder.string()});
+    ASSERT_TRUE(SetDefaultDictionary(u"xx"));
+    CWnd owner;
+    owner.CreateEx(0, nullptr, nullptr, WS_POPUP | WS_VISIBLE, 0, 0, 300, 200, 0, 0);
+    const auto ask = [&owner](bool mayReplace = true) { return AskForSpelling(owner, {10, 10}, u"hause", mayReplace); };
+
+    Answers().Menu("house");
+    const S_SpellAnswer replaced = ask();
+    EXPECT_EQ(replaced.choice, S_SpellAnswer::Replace);
+    EXPECT_EQ(replaced.word, u"house");
+    Answers().CloseMenu().MenuCommand(kSpellingOff).MenuCommand(kAddWord);
+    EXPECT_EQ(ask(false).choice, S_SpellAnswer::Nothing);
+    EXPECT_EQ(ask().choice, S_SpellAnswer::SwitchOff);
+    EXPECT_FALSE(IsWordCorrect(u"hause"));
+    EXPECT_EQ(ask().choice, S_SpellAnswer::CheckAgain);
+    EXPECT_TRUE(IsWordCorrect(u"hause"));
+    EXPECT_FALSE(IsWordCorrect(u"maison"));
+    Answers().MenuCommand(kSecondLanguage);
+    EXPECT_EQ(ask().choice, S_SpellAnswer::CheckAgain);
+    EXPECT_EQ(GetDefaultDictionary(), u"yy");
+    EXPECT_TRUE(IsWordCorrect(u"maison"));
+    owner.DestroyWindow();
+    SetDictionaryFolders({});
+}
+
 // These dictionaries are installed with the program's packages.
 TEST(Dictionaries, AreThereForFiveLanguages)
 {

@@ -72,11 +72,8 @@ TEST_F(ScriptEditor, ColoursOperatorsAndNothingElse)
         const char16_t* text;
         const char* styles;
     } cases[] = {
-        {u"sum ^ 2 := 3", "aaaafagaffag"},
-        {u"a:=-b+3", "afffafg"},
-        {u"(a<<3)", "aaffga"},
-        {u"list OF offers", "aaaaaffaaaaaaa"},
-        {u"a:of.b = c", "auuuaaaaaa"},
+        {u"sum ^ 2 := 3", "aaaafagaffag"},     {u"a:=-b+3", "afffafg"},       {u"(a<<3)", "aaffga"},
+        {u"list OF offers", "aaaaaffaaaaaaa"}, {u"a:of.b = c", "auuuaaaaaa"},
     };
     for (const auto& c : cases) {
         Show(c.text);
@@ -331,6 +328,155 @@ TEST_F(ScriptEditor, OfferedWordsReplaceNothingThatTheyDoNotComplete)
         mEditor.OpenCompletionList({{u"ALPHA"}, {u"BETA"}, {u"GAMMA"}});
         Screen().Type(typed).Key(VK_RETURN);
         EXPECT_EQ(mEditor.GetTextU().GetView(), text);
+    }
+}
+
+TEST_F(ScriptEditor, OfferedWordsAreChosenWithKeys)
+{
+    const struct
+    {
+        const char16_t* text;
+        uintptr_t caret;
+        std::vector<int> keys;
+        const char16_t* result;
+    } cases[] = {
+        {u"a ", 2, {VK_RETURN}, u"a ALPHA"},
+        {u"a ", 2, {VK_DOWN, VK_DOWN, VK_UP, VK_TAB}, u"a BETA"},
+        {u"a ", 2, {VK_NEXT, VK_RETURN}, u"a GAMMA"},
+        {u"a ", 2, {VK_NEXT, VK_PRIOR, VK_RETURN}, u"a ALPHA"},
+        {u"a ", 2, {VK_DOWN, VK_SPACE}, u"a BETA"},
+        {u"a ", 2, {VK_ESCAPE, VK_RETURN}, u"a \n"},
+        {u"a be;", 4, {VK_RETURN, VK_BACK}, u"a BETA"}, // the caret then stands behind the semicolon
+        {u"", 0, {VK_RETURN, VK_BACK}, u"ALPH "},       // a blank follows the first word of a line
+    };
+    for (const auto& c : cases) {
+        Show(c.text);
+        mEditor.Call(SCI_GOTOPOS, c.caret);
+        mEditor.OpenCompletionList({{u"ALPHA"}, {u"BETA"}, {u"GAMMA"}});
+        for (const int key : c.keys)
+            Screen().Key(key);
+        EXPECT_EQ(mEditor.GetTextU().GetView(), c.result);
+    }
+}
+
+TEST_F(ScriptEditor, LinesBecomeCommentsAndScriptAgain)
+{
+    const struct
+    {
+        const char16_t* text;
+        S_EditorRange selected;
+        const char16_t* result;
+        intptr_t caret;
+    } cases[] = {
+        {u"a\n\nb", {0, 4}, u"# a\n\n# b", 8},   {u"# a\n\n# b", {0, 8}, u"a\n\nb", 4},
+        {u"#\n  # c\nd", {0, 9}, u" \nc\nd", 5}, {u"a\n#b", {0, 4}, u"# a\n# #b", 8}, // the first line decides for all
+        {u"a\nb", {3, 3}, u"a\n# b", 5},
+    };
+    for (const auto& c : cases) {
+        Show(c.text);
+        mEditor.SetSelection(c.selected);
+        mEditor.ToggleLineComment();
+        EXPECT_EQ(mEditor.GetTextU().GetView(), c.result);
+        EXPECT_EQ(mEditor.Call(SCI_GETCURRENTPOS), c.caret);
+        mEditor.Call(SCI_UNDO);
+        EXPECT_EQ(mEditor.GetTextU().GetView(), c.text) << "in one step";
+    }
+    mEditor.SetReadOnly(true);
+    mEditor.ToggleLineComment();
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"a\nb");
+}
+
+TEST_F(ScriptEditor, ClicksBesideALineMarkItOrFoldIt)
+{
+    g_ClientSettings.editorFolding = 1;
+    mEditor.SetupLanguage(kKeywords, 2, true, true);
+    g_ClientSettings.editorFolding = 0;
+    Show(u"IF a THEN\nb\nENDIF\nc");
+    GetStyles();
+    const auto placeOf = [this](uintptr_t wanted, int line) {
+        LONG left = 0;
+        for (uintptr_t margin = 0; margin < wanted; ++margin)
+            left += static_cast<LONG>(mEditor.Call(SCI_GETMARGINWIDTHN, margin));
+        const auto height = static_cast<LONG>(mEditor.Call(SCI_TEXTHEIGHT));
+        return POINT{left + static_cast<LONG>(mEditor.Call(SCI_GETMARGINWIDTHN, wanted)) / 2,
+                     height * line + height / 2};
+    };
+    enum : uintptr_t { kMarks = 1, kFolds = 4 };
+    Screen().Click(placeOf(kMarks, 1));
+    ASSERT_EQ(mEditor.GetMarkerLines(C_SyntaxEditor::kBreakpoint).GetCount(), 1);
+    EXPECT_EQ(mEditor.GetMarkerLines(C_SyntaxEditor::kBreakpoint)[0] >> 16, 2);
+    Screen().HoldKey(VK_CONTROL).Click(placeOf(kMarks, 2)).LetKeyGo(VK_CONTROL);
+    ASSERT_EQ(mEditor.GetMarkerLines(C_SyntaxEditor::kBookmark).GetCount(), 1);
+    EXPECT_EQ(mEditor.GetMarkerLines(C_SyntaxEditor::kBookmark)[0], 3);
+    Screen().Wait(1000).Click(placeOf(kMarks, 1));
+    EXPECT_EQ(mEditor.GetMarkerLines(C_SyntaxEditor::kBreakpoint).GetCount(), 0);
+    for (const intptr_t secondLine : {2, 1}) {
+        Screen().Wait(1000).Click(placeOf(kFolds, 0));
+        EXPECT_EQ(mEditor.Call(SCI_DOCLINEFROMVISIBLE, 1), secondLine);
+    }
+}
+
+TEST_F(ScriptEditor, MarksStayWithTheirLinesInAnotherText)
+{
+    const struct
+    {
+        const char16_t* text;
+        std::vector<int32_t> breakpoint; // its line and number
+        int32_t bookmark, statement;     // 0: gone
+    } cases[] = {
+        {u"zero;\none;\ntwo := 2;\nthree;", {2, 77}, 4, 3},
+        {u"one;\ntwo := 23;\nthree;", {1, 77}, 3, 2}, // the statement has changed
+        {u"one;\n\n\ncall(two);", {1, 77}, 0, 4},
+        {u"else;\nother;", {}, 0, 2},
+    };
+    for (const auto& c : cases) {
+        Show(u"one;\ntwo := 2;\nthree;");
+        C_IntList breakpoints, bookmarks, statement;
+        breakpoints.AppendInt32(1 << 16 | 77);
+        bookmarks.AppendInt32(3);
+        statement.AppendInt32(7);
+        mEditor.SetMarkerLines(C_SyntaxEditor::kBreakpoint, breakpoints);
+        mEditor.SetMarkerLines(C_SyntaxEditor::kBookmark, bookmarks);
+        mEditor.SetCurrentStatement(statement);
+        mEditor.SetText(C_MultiString(c.text));
+        std::vector<int32_t> found;
+        for (const int32_t mark : mEditor.GetMarkerLines(C_SyntaxEditor::kBreakpoint)) {
+            found.push_back(mark >> 16);
+            found.push_back(mark & 0xFFFF);
+        }
+        EXPECT_EQ(found, c.breakpoint);
+        const auto lineOf = [this](int marker) {
+            const C_IntList lines = mEditor.GetMarkerLines(marker);
+            return lines.GetCount() ? lines[0] : 0;
+        };
+        EXPECT_EQ(lineOf(C_SyntaxEditor::kBookmark), c.bookmark);
+        EXPECT_EQ(lineOf(C_SyntaxEditor::kStatement), c.statement);
+        mEditor.SetCurrentStatement({});
+    }
+}
+
+TEST_F(ScriptEditor, StylesOfTheUserComeBeforeThoseOfTheLanguage)
+{
+    enum : unsigned { kGetFore = 2481, kGetBack, kIsBold, kIsItalic, kIsUnderlined = 2488 }; // as the component counts
+    RegWriteStringValue(u"3\\SyntaxHighlighting", kUserSettings,
+                        u" WORD:fg=#FF8000,BG=#FF010203,FS=bu ;4:FG=red;CSS_TAG:FG=#0;COMMENT:FG=#111111");
+    mEditor.SetupLanguage(kKeywords, 2, true, true);
+    const struct
+    {
+        uintptr_t style;
+        intptr_t fore, back;
+        bool isBold, isItalic, isUnderlined;
+    } cases[] = {
+        {2, RGB(255, 128, 0), RGB(1, 2, 3), true, false, true},
+        {4, 0, RGB(255, 255, 255), false, false, false},
+        {1, RGB(0x22, 0xAA, 0x55), RGB(255, 255, 255), false, true, false}, // behind the name of another language
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(mEditor.Call(kGetFore, c.style), c.fore) << c.style;
+        EXPECT_EQ(mEditor.Call(kGetBack, c.style), c.back) << c.style;
+        EXPECT_EQ(mEditor.Call(kIsBold, c.style), c.isBold) << c.style;
+        EXPECT_EQ(mEditor.Call(kIsItalic, c.style), c.isItalic) << c.style;
+        EXPECT_EQ(mEditor.Call(kIsUnderlined, c.style), c.isUnderlined) << c.style;
     }
 }
 
