@@ -82,6 +82,19 @@ void Choose(HWND dialog, int list, int entry)
     SendMessage(dialog, WM_COMMAND, MAKEWPARAM(static_cast<unsigned>(list), CBN_SELCHANGE), GetDlgItem(dialog, list));
 }
 
+void Click(HWND dialog, int button)
+{
+    SendMessage(GetDlgItem(dialog, button), BM_CLICK, 0, 0);
+}
+
+void TurnTo(HWND dialog, LRESULT page)
+{
+    constexpr int kTabs = 90;
+    SendDlgItemMessage(dialog, kTabs, TCM_SETCURSEL, static_cast<WPARAM>(page), 0);
+    NMHDR notice{.hwndFrom = GetDlgItem(dialog, kTabs), .idFrom = kTabs, .code = TCN_SELCHANGE};
+    SendMessage(dialog, WM_NOTIFY, kTabs, reinterpret_cast<LPARAM>(&notice));
+}
+
 TEST_F(EditorDialogs, TextsFitAndKeysAreUniqueInAllLanguages)
 {
     constexpr int kTabs = 90;
@@ -128,9 +141,7 @@ TEST_F(EditorDialogs, TextsFitAndKeysAreUniqueInAllLanguages)
     const auto turnPages = [](HWND dialog, const std::string& file) {
         const LRESULT pages = SendDlgItemMessage(dialog, kTabs, TCM_GETITEMCOUNT, 0, 0);
         for (LRESULT page = 0; page < std::max<LRESULT>(pages, 1); ++page) {
-            SendDlgItemMessage(dialog, kTabs, TCM_SETCURSEL, static_cast<WPARAM>(page), 0);
-            NMHDR notice{.hwndFrom = GetDlgItem(dialog, kTabs), .idFrom = kTabs, .code = TCN_SELCHANGE};
-            SendMessage(dialog, WM_NOTIFY, kTabs, reinterpret_cast<LPARAM>(&notice));
+            TurnTo(dialog, page);
             ExpectReadable(dialog, file + "-" + std::to_string(page));
         }
     };
@@ -285,6 +296,481 @@ TEST_F(EditorDialogs, OnlyEnteredValuesChangeDifferingParagraphs)
     EXPECT_EQ(shaded[1]->shading.percent, 2000);
 }
 
+enum BorderFields {
+    kTarget = 101,
+    kNone = 1000,
+    kBox,
+    kGrid, // "Double" around a paragraph
+    kCustom,
+    kTopLine = 1010,
+    kPreview = 1020,
+    kStyle,
+    kLineWidth,
+    kLineColour = 1024,
+    kFillColour = 2001,
+};
+
+std::string Describe(std::initializer_list<S_Border> borders)
+{
+    std::string text;
+    for (const S_Border& border : borders) {
+        text += !border ? "-" : (border.style == BorderStyle::Double ? "=" : "") + std::to_string(border.width);
+        text += border && border.colour == RGB(255, 0, 0) ? "r " : " ";
+    }
+    return text;
+}
+
+// Each step begins with what the last one left: the dialog shows it, and its picture has as many lines.
+TEST_F(EditorDialogs, LinesAroundAParagraphLookAsChosen)
+{
+    mEngine.LoadText(u"one\ntwo");
+    const auto clickPreview = [](HWND dialog, int above, int below) { // between these parts of its height
+        RECT area;
+        GetWindowRect(GetDlgItem(dialog, kPreview), &area);
+        const LONG height = area.bottom - area.top;
+        Screen().Click(POINT{area.left + (area.right - area.left) / 3, area.top + height * above / (above + below)});
+    };
+    const struct
+    {
+        const char* about;
+        int setting, lines; // that the dialog shows before the step
+        std::function<void(HWND)> change;
+        const char* look; // above, below, left, right, and between paragraphs
+    } steps[] = {
+        {"a red box", kNone, 0,
+         [](HWND dialog) {
+             Click(dialog, kBox);
+             Answers().Color(RGB(255, 0, 0));
+             Click(dialog, kLineColour);
+         },
+         "15r 15r 15r 15r - "},
+        {"doubled", kBox, 2, [](HWND dialog) { Click(dialog, kGrid); }, "=15r =15r =15r =15r - "},
+        {"thicker", kGrid, 4, [](HWND dialog) { Choose(dialog, kLineWidth, 1); }, "=30r =30r =30r =30r - "},
+        {"single", kGrid, 4, [](HWND dialog) { Choose(dialog, kStyle, 0); }, "30r 30r 30r 30r - "},
+        {"open above", kBox, 2, [](HWND dialog) { Click(dialog, kTopLine); }, "- 30r 30r 30r - "},
+        {"a line between", kCustom, 1, [&](HWND dialog) { clickPreview(dialog, 1, 1); }, "- 30r 30r 30r 30r "},
+        {"none below", kCustom, 2, [&](HWND dialog) { clickPreview(dialog, 30, 1); }, "- - 30r 30r 30r "},
+        {"a thinner one above, which is then black", kCustom, 1,
+         [&](HWND dialog) {
+             Answers().Color(std::nullopt); // keeps the colour
+             Click(dialog, kLineColour);
+             Choose(dialog, kLineWidth, 0);
+             clickPreview(dialog, 1, 30);
+             Answers().Color(RGB(0, 0, 0));
+             Click(dialog, kLineColour);
+         },
+         "15 - 15 15 15 "},
+        {"nothing", kCustom, 2, [](HWND dialog) { Click(dialog, kNone); }, "- - - - - "},
+    };
+    for (const auto& step : steps) {
+        SCOPED_TRACE(step.about);
+        Answers().Dialog([&](HWND dialog) {
+            TurnTo(dialog, 0);
+            for (int setting = kNone; setting <= kCustom; ++setting)
+                EXPECT_EQ(IsDlgButtonChecked(dialog, setting), setting == step.setting) << setting;
+            EXPECT_FALSE(IsWindowVisible(GetDlgItem(dialog, kTopLine + 5))) << "a paragraph has no columns";
+            RECT area;
+            GetWindowRect(GetDlgItem(dialog, kPreview), &area);
+            int lines = 0;
+            bool wasLine = false;
+            for (POINT place = {(area.left + area.right) / 2, area.top}; place.y < area.bottom; ++place.y) {
+                const COLORREF colour = Screen().Pixel(place);
+                const bool isLine = colour == RGB(255, 0, 0) || colour == RGB(0, 0, 0);
+                lines += isLine && !wasLine;
+                wasLine = isLine;
+            }
+            EXPECT_EQ(lines, step.lines);
+            step.change(dialog);
+            Click(dialog, IDOK);
+        });
+        ShowBordersDialog(mEditor, mEngine, &mGermany);
+        const S_ParagraphFormat& format = mEngine.GetParagraphFormat();
+        const S_Borders& lines = format.borders;
+        EXPECT_EQ(Describe({lines.top, lines.bottom, lines.left, lines.right, format.between}), step.look);
+        EXPECT_TRUE(!lines.left || lines.left.distance == 80) << "no line touches the text";
+    }
+    mEngine.SetReadOnly(true);
+    ShowBordersDialog(mEditor, mEngine, &mGermany); // does not open
+}
+
+TEST_F(EditorDialogs, LinesOfCellsTablesAndParagraphsAreChosenApart)
+{
+    mEngine.InsertTable(2, 2, 5000);
+    const auto select = [&](CellScope scope) { return [&, scope] { mEngine.SelectCells(scope); }; };
+    const struct
+    {
+        const char* about;
+        std::function<void()> before;
+        const char16_t* target;
+        int setting;
+        std::function<void(HWND)> change;
+        const char *first, *last; // the first and the last cell: above, below, left, right
+    } steps[] = {
+        {"a frame of 3 points with thin lines in it", [] {}, u"Table", kCustom,
+         [](HWND dialog) {
+             Click(dialog, kGrid);
+             Choose(dialog, kLineWidth, 6);
+         },
+         "60 15 60 15 ", "15 60 15 60 "},
+        {"one row without lines", select(CellScope::Row), u"Cell", kCustom, [](HWND dialog) { Click(dialog, kNone); },
+         "- - - - ", "15 60 15 60 "},
+        {"a box around a column", select(CellScope::Column), u"Cell", kCustom,
+         [](HWND dialog) {
+             Choose(dialog, kLineWidth, 3);
+             Click(dialog, kBox);
+             Answers().Color(RGB(255, 0, 0));
+             Click(dialog, kLineColour);
+         },
+         "20r - 20r 20r ", "15 60 15 60 "},
+        {"around all instead", select(CellScope::Column), u"Cell", kBox,
+         [](HWND dialog) {
+             Choose(dialog, kTarget, 2);
+             Click(dialog, kTopLine + 5);
+         },
+         "20r - 20r 20r ", "- 20r 20r 20r "},
+        {"around the paragraph", [&] { mEngine.SetCaret(mEngine.GetSelection().begin); }, u"Table", kCustom,
+         [](HWND dialog) {
+             Choose(dialog, kTarget, 0);
+             EXPECT_EQ(DlgItemText(dialog, kGrid), u"&Double");
+             Click(dialog, kBox);
+         },
+         "20r - 20r 20r ", "- 20r 20r 20r "},
+    };
+    for (const auto& step : steps) {
+        SCOPED_TRACE(step.about);
+        mEngine.GoToCell(0, 0);
+        step.before();
+        Answers().Dialog([&](HWND dialog) {
+            TurnTo(dialog, 0);
+            EXPECT_EQ(DlgItemText(dialog, kTarget), step.target);
+            EXPECT_TRUE(IsDlgButtonChecked(dialog, step.setting));
+            EXPECT_TRUE(IsWindowVisible(GetDlgItem(dialog, kTopLine + 5)));
+            step.change(dialog);
+            Click(dialog, IDOK);
+        });
+        ShowBordersDialog(mEditor, mEngine, &mGermany);
+        const auto rows = mEngine.GetRowFormats(*mEngine.GetCell());
+        const auto describe = [](const S_Borders& lines) {
+            return Describe({lines.top, lines.bottom, lines.left, lines.right});
+        };
+        EXPECT_EQ(describe(rows[0]->cells[0].borders), step.first);
+        EXPECT_EQ(describe(rows[1]->cells[1].borders), step.last);
+        EXPECT_EQ(bool{mEngine.GetParagraphFormat().borders.top}, &step == std::end(steps) - 1);
+    }
+}
+
+TEST_F(EditorDialogs, SomeShadingStaysWhereTheUserChoosesAnother)
+{
+    mEngine.LoadBytes(
+        "{\\rtf1{\\colortbl;\\red255\\green0\\blue0;}\\pard\\shading1000\\cbpat1 one\\par\\pard two\\par}");
+    mEngine.Select(0, 6);
+    Answers().Dialog([](HWND dialog) {
+        EXPECT_EQ(DlgItemText(dialog, 2002), u"") << "they differ";
+        Answers().Color(RGB(0, 255, 0));
+        Click(dialog, kFillColour);
+        Click(dialog, IDOK);
+    });
+    ShowBordersDialog(mEditor, mEngine, &mGermany);
+    const auto formats = mEngine.GetParagraphFormats();
+    EXPECT_EQ(formats[0]->shading.percent, 1000);
+    EXPECT_EQ(formats[1]->shading.percent, 0);
+    for (const ParagraphFormatPtr& format : formats)
+        EXPECT_EQ(format->shading.fill, RGB(0, 255, 0));
+}
+
+TEST_F(EditorDialogs, ParagraphsTakeEachKindOfIndentAndSpacing)
+{
+    enum {
+        kLeft = 102,
+        kSpecial = 104,
+        kBy,
+        kSpacing = 108,
+        kAt,
+        kWidows = 111,
+        kWithNext,
+        kTogether,
+        kBreakBefore,
+        kTabsButton,
+    };
+    mEngine.LoadText(u"one");
+    const S_ParagraphFormat usual = mEngine.GetParagraphFormat();
+    const struct
+    {
+        const char* about;
+        std::function<void(HWND)> change;
+        std::function<void(S_ParagraphFormat&)> wanted; // changes the former format
+    } steps[] = {
+        {"exactly half a centimetre",
+         [](HWND dialog) {
+             EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kAt)));
+             Choose(dialog, kSpacing, 3);
+             SetDlgItemText(dialog, kAt, u"0,5");
+         },
+         [](S_ParagraphFormat& format) { format.lineHeight = -283; }},
+        {"at least that",
+         [](HWND dialog) {
+             EXPECT_EQ(SendDlgItemMessage(dialog, kSpacing, CB_GETCURSEL, 0, 0), 3);
+             EXPECT_EQ(DlgItemText(dialog, kAt), u"0,50");
+             Choose(dialog, kSpacing, 2);
+         },
+         [](S_ParagraphFormat& format) { format.lineHeight = 283; }},
+        {"two lines",
+         [](HWND dialog) {
+             EXPECT_EQ(SendDlgItemMessage(dialog, kSpacing, CB_GETCURSEL, 0, 0), 2);
+             Choose(dialog, kSpacing, 1);
+             EXPECT_EQ(DlgItemText(dialog, kAt), u"");
+         },
+         [](S_ParagraphFormat& format) {
+             format.lineHeight = 0;
+             format.lineMultiple = 480;
+         }},
+        {"one line, and the first begins later",
+         [](HWND dialog) {
+             EXPECT_EQ(SendDlgItemMessage(dialog, kSpacing, CB_GETCURSEL, 0, 0), 1);
+             Choose(dialog, kSpacing, 0);
+             Choose(dialog, kSpecial, 1);
+             SetDlgItemText(dialog, kBy, u"1");
+         },
+         [](S_ParagraphFormat& format) {
+             format.lineMultiple = 0;
+             format.first = 567;
+         }},
+        {"all of them begin further in",
+         [](HWND dialog) {
+             EXPECT_EQ(SendDlgItemMessage(dialog, kSpecial, CB_GETCURSEL, 0, 0), 1);
+             Choose(dialog, kSpecial, 0);
+             EXPECT_EQ(DlgItemText(dialog, kBy), u"");
+             SetDlgItemText(dialog, kLeft, u"2");
+         },
+         [](S_ParagraphFormat& format) {
+             format.first = 0;
+             format.left = 1134;
+         }},
+        {"a heading on a page of its own",
+         [](HWND dialog) {
+             for (const int id : {kWidows, kWithNext, kTogether, kBreakBefore})
+                 Click(dialog, id);
+         },
+         [](S_ParagraphFormat& format) {
+             format.widowControl = !format.widowControl;
+             format.keepWithNext = format.keepLines = format.pageBreakBefore = true;
+         }},
+        {"an indent without a number is refused",
+         [](HWND dialog) {
+             Choose(dialog, kSpecial, 2);
+             SetDlgItemText(dialog, kBy, u"");
+             Click(dialog, IDOK);
+             EXPECT_EQ(GetFocus(), GetDlgItem(dialog, kBy));
+             Choose(dialog, kSpecial, 0);
+         },
+         [](S_ParagraphFormat&) {}},
+    };
+    S_ParagraphFormat wanted = usual;
+    for (const auto& step : steps) {
+        Answers().Dialog([&](HWND dialog) {
+            step.change(dialog);
+            Click(dialog, IDOK);
+        });
+        ShowParagraphDialog(mEditor, mEngine, &mGermany);
+        step.wanted(wanted);
+        EXPECT_EQ(mEngine.GetParagraphFormat(), wanted) << step.about;
+    }
+    // The way to the tab stops takes along what was entered.
+    Answers().Dialog([](HWND dialog) {
+        SetDlgItemText(dialog, kLeft, u"3");
+        Click(dialog, kTabsButton);
+    });
+    Answers().Dialog([](HWND dialog) {
+        enum { kPosition = 101, kDefault, kStops, kCentre = 105, kDots = 109, kSet = 112, kClear, kClearAll };
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kSet)));
+        for (const char16_t* place : {u"1", u"2", u"3"}) {
+            SetDlgItemText(dialog, kPosition, place);
+            Click(dialog, kSet);
+        }
+        SetFocus(GetDlgItem(dialog, kPosition));
+        Screen().Key(VK_UP).Key(VK_UP).Key(VK_UP).Key(VK_DOWN);
+        EXPECT_EQ(DlgItemText(dialog, kPosition), u"2,00");
+        Click(dialog, kClear);
+        EXPECT_EQ(DlgItemText(dialog, kPosition), u"3,00");
+        Click(dialog, kCentre);
+        Click(dialog, kDots);
+        SetDlgItemText(dialog, kDefault, u"2,5");
+        Click(dialog, IDOK);
+    });
+    ShowParagraphDialog(mEditor, mEngine, &mGermany);
+    wanted.left = 1701;
+    wanted.tabs = {{567, S_TabStop::Left}, {1701, S_TabStop::Centre, u'.'}};
+    EXPECT_EQ(mEngine.GetParagraphFormat(), wanted);
+    EXPECT_EQ(mEngine.GetDocument().defaultTab, 1417);
+    Answers().Dialog([](HWND dialog) {
+        Click(dialog, 114);
+        Click(dialog, IDOK);
+    });
+    ShowTabStopDialog(mEditor, mEngine, &mGermany);
+    EXPECT_TRUE(mEngine.GetParagraphFormat().tabs.empty());
+}
+
+TEST_F(EditorDialogs, RowsAndCellsTakeWhatWasChosen)
+{
+    enum {
+        kCentred = 1001,
+        kAtTheRight,
+        kIndent,
+        kHasHeight = 2000,
+        kHeight,
+        kHeightRule,
+        kMayBreak,
+        kIsHeader,
+        kWidth = 3000,
+        kHasWidth,
+        kAtTheBottom = 4002,
+        kOptions,
+    };
+    mEngine.InsertTable(2, 2, 5000);
+    mEngine.GoToCell(0, 1);
+    Answers().Dialog([](HWND dialog) {
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kHeight)));
+        EXPECT_EQ(DlgItemText(dialog, kWidth), u"4,41");
+        Click(dialog, kCentred);
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kIndent)));
+        for (const int id : {kHasHeight, kMayBreak, kIsHeader, kHasWidth, kAtTheBottom})
+            Click(dialog, id);
+        SetDlgItemText(dialog, kHeight, u"1");
+        Choose(dialog, kHeightRule, 1);
+        Answers().Dialog([](HWND options) {
+            EXPECT_EQ(DlgItemText(options, 102), u"0,19");
+            SetDlgItemText(options, 101, u"0,1");
+            SetDlgItemText(options, 104, u"0,5");
+            Click(options, IDOK);
+        });
+        Click(dialog, kOptions);
+        Click(dialog, IDOK);
+    });
+    ShowTablePropertiesDialog(mEditor, mEngine, &mGermany);
+    const auto rows = mEngine.GetRowFormats(*mEngine.GetCell());
+    EXPECT_EQ(rows[0]->height, -567);
+    EXPECT_TRUE(rows[0]->keepTogether && rows[0]->isHeader);
+    EXPECT_TRUE(rows[1]->height == 0 && !rows[1]->keepTogether && !rows[1]->isHeader);
+    EXPECT_EQ(rows[1]->alignment, TextAlignment::Centre) << "that of the whole table";
+    const S_CellFormat& cell = rows[0]->cells[1];
+    EXPECT_TRUE(cell.fitsText && !rows[0]->cells[0].fitsText);
+    EXPECT_EQ(cell.vertical, S_CellFormat::Bottom);
+    EXPECT_EQ(cell.paddingTop, 57);
+    EXPECT_EQ(cell.paddingRight, 283);
+    EXPECT_EQ(rows[0]->cells[0].paddingTop, -1);
+
+    mEngine.GoToCell(1, 0);
+    Answers().Dialog([](HWND dialog) {
+        TurnTo(dialog, 0);
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, kCentred));
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kIsHeader))) << "only the first rows are repeated";
+        Click(dialog, kAtTheRight);
+        Click(dialog, IDOK);
+    });
+    ShowTablePropertiesDialog(mEditor, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.GetRowFormats(*mEngine.GetCell())[0]->alignment, TextAlignment::Right);
+    EXPECT_EQ(mEngine.GetRowFormats(*mEngine.GetCell())[0]->height, -567);
+}
+
+TEST_F(EditorDialogs, ShapesTakeColoursAndKindsOfLines)
+{
+    enum {
+        kHeight = 101,
+        kWidth,
+        kKeepsRatio,
+        kChooseFill = 105,
+        kTransparent,
+        kChooseLine = 108,
+        kLineStyle,
+        kWeight,
+    };
+    S_TextObject box;
+    box.kind = S_TextObject::Shape;
+    box.shape = S_TextObject::TextBox;
+    box.lineStyle = S_TextObject::Solid;
+    box.width = box.height = 1134;
+    mEngine.InsertObject(box);
+    const struct
+    {
+        const char* about;
+        std::function<void(HWND)> change;
+        std::function<void(S_TextObject&)> wanted;
+    } steps[] = {
+        {"colours and a dotted line",
+         [](HWND dialog) {
+             EXPECT_TRUE(IsDlgButtonChecked(dialog, kTransparent));
+             Answers().Color(RGB(255, 255, 0)).Color(RGB(0, 0, 255));
+             Click(dialog, kChooseFill);
+             EXPECT_FALSE(IsDlgButtonChecked(dialog, kTransparent));
+             Click(dialog, kChooseLine);
+             EXPECT_TRUE(IsWindowEnabled(GetDlgItem(dialog, kWeight)));
+             Choose(dialog, kLineStyle, 2);
+             EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kWeight)));
+         },
+         [](S_TextObject& object) {
+             object.fill = RGB(255, 255, 0);
+             object.lineColour = RGB(0, 0, 255);
+             object.lineStyle = S_TextObject::Dotted;
+         }},
+        {"transparent, without a line",
+         [](HWND dialog) {
+             Click(dialog, kTransparent);
+             Choose(dialog, kLineStyle, 0);
+             EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kChooseLine)));
+         },
+         [](S_TextObject& object) {
+             object.fill = kAutomaticColour;
+             object.lineStyle = S_TextObject::NoLine;
+         }},
+        {"white, and only wider",
+         [](HWND dialog) {
+             Click(dialog, kTransparent);
+             Click(dialog, kKeepsRatio);
+             SetFocus(GetDlgItem(dialog, kWidth));
+             SetDlgItemText(dialog, kWidth, u"4");
+         },
+         [](S_TextObject& object) {
+             object.fill = RGB(255, 255, 255);
+             object.width = 2268;
+         }},
+        {"twice as high, in the new proportions",
+         [](HWND dialog) {
+             SetFocus(GetDlgItem(dialog, kHeight));
+             SetDlgItemText(dialog, kHeight, u"4");
+         },
+         [](S_TextObject& object) {
+             object.height = 2268;
+             object.width = 4536;
+         }},
+    };
+    for (const auto& step : steps) {
+        SCOPED_TRACE(step.about);
+        Answers().Dialog([&](HWND dialog) {
+            EXPECT_EQ(WindowText(dialog), u"Format Text Box");
+            step.change(dialog);
+            Click(dialog, IDOK);
+        });
+        ShowDrawingObjectDialog(mEditor, mEngine, &mGermany);
+        step.wanted(box);
+        EXPECT_TRUE(*mEngine.GetObject(0) == box);
+    }
+    box.shape = S_TextObject::Line;
+    box.lineStyle = S_TextObject::Solid;
+    mEngine.ReplaceObject(0, box);
+    Answers().Dialog([](HWND dialog) {
+        for (const int id : {kKeepsRatio, kChooseFill, kTransparent})
+            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, id))) << id;
+        EXPECT_EQ(SendDlgItemMessage(dialog, kLineStyle, CB_GETCOUNT, 0, 0), 2) << "it can't be invisible";
+        Choose(dialog, kLineStyle, 1);
+        SetDlgItemText(dialog, kHeight, u"0"); // lies flat
+        Click(dialog, IDOK);
+    });
+    ShowDrawingObjectDialog(mEditor, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.GetObject(0)->lineStyle, S_TextObject::Dotted);
+    EXPECT_EQ(mEngine.GetObject(0)->height, 1);
+    EXPECT_EQ(mEngine.GetObject(0)->width, box.width);
+}
+
 TEST_F(EditorDialogs, FontsKeepTheirSizeAtAnyResolution)
 {
     const ChoiceHooks former = SetChoiceHooks({});
@@ -382,12 +868,38 @@ TEST_F(EditorDialogs, PagesTurnAndKeepRoomForText)
     ShowLayoutDialog(mEditor, mEngine, &mGermany);
     Answer(ShowColumnsDialog, {{101, u"2 columns"}});
     EXPECT_EQ(GetFocus(), mEditor);
-    const S_SectionFormat& section = mEngine.GetSection();
+    S_SectionFormat section = mEngine.GetSection();
     EXPECT_EQ(section.pageWidth, 16838);
     EXPECT_EQ(section.left, 1701);
     EXPECT_EQ(section.right, 1417) << "to the last twip";
     EXPECT_EQ(section.columns, 2);
     EXPECT_EQ(section.columnGap, 708);
+
+    Answers().Box(IDOK).Dialog([&](HWND dialog) {
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, 108)) << "the page lies on its side";
+        EXPECT_EQ(DlgItemText(dialog, 109), u"A4");
+        Choose(dialog, 109, 8);
+        SetDlgItemText(dialog, 102, u"12"); // more than fits on A5
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+        EXPECT_EQ(GetFocus(), GetDlgItem(dialog, 101));
+        SetDlgItemText(dialog, 102, u"1");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowLayoutDialog(mEditor, mEngine, &mGermany);
+    section = mEngine.GetSection();
+    EXPECT_EQ(section.pageWidth, 11906);
+    EXPECT_EQ(section.pageHeight, 8391);
+    EXPECT_EQ(section.bottom, 567);
+
+    // Columns of different widths stay so until the user asks for others.
+    S_SectionFormat uneven = section;
+    uneven.columnShares = {{3000, 700}, {4000, 0}};
+    mEngine.SetSection(uneven);
+    Answer(ShowColumnsDialog, {});
+    EXPECT_EQ(mEngine.GetSection().columnShares, uneven.columnShares);
+    Answer(ShowColumnsDialog, {{102, u"1"}});
+    EXPECT_TRUE(mEngine.GetSection().columnShares.empty());
+    EXPECT_EQ(mEngine.GetSection().columnGap, 567);
 }
 
 TEST_F(EditorDialogs, TablesAreMadeAndChanged)

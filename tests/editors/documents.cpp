@@ -61,5 +61,50 @@ TEST(Documents, TakeTheServersChangesOrStayTheSame)
     EXPECT_EQ(ToText(*content.GetText()), "");
 }
 
+TEST(Documents, GoToTheServerWithoutWhatItHas)
+{
+    std::string known;
+    for (uint32_t number = 1; known.size() < 2000; number = number * 48271 % 2147483647)
+        known += static_cast<char>('a' + number % 26);
+    const struct
+    {
+        const char* about;
+        std::string text;
+        int32_t most; // bytes
+    } cases[] = {
+        {"nothing new", known, 20},
+        {"a letter more in the second part", known.substr(0, 700) + "!" + known.substr(700), 600},
+        {"the beginning has gone", known.substr(3), 560},
+        {"more at the end", known + "more", 520},
+        {"the end has gone", known.substr(0, 1030), 60},
+        {"the parts have changed places", known.substr(1024, 512) + known.substr(0, 1024), 50},
+        {"all of it is new", std::string(900, '!'), 960},
+        {"empty", "", 40},
+    };
+    for (const auto& c : cases) {
+        C_EditorContentSync client, server;
+        for (C_EditorContentSync* side : {&client, &server}) {
+            C_Buffer whole;
+            whole.WriteInt32(1) && whole.WriteInt16(1) && whole.WriteInt32(static_cast<int32_t>(known.size()));
+            whole.WriteBytes(known.data(), static_cast<int64_t>(known.size()));
+            C_Buffer received(whole);
+            ASSERT_TRUE(side->ReadContent(received));
+        }
+        client.SetText(std::span(reinterpret_cast<const uint8_t*>(c.text.data()), c.text.size()));
+        for (const int32_t most : {c.most, 20}) { // the second time, the server has it
+            C_Buffer record;
+            client.WriteContent(record);
+            EXPECT_LT(record.GetDataLength(), most) << c.about;
+            C_Buffer received(record);
+            server.ReadContent(received);
+            EXPECT_EQ(ToText(*server.GetText()), c.text) << c.about;
+        }
+        client.SendWhole();
+        C_Buffer whole;
+        client.WriteContent(whole);
+        EXPECT_GE(whole.GetDataLength(), static_cast<int32_t>(c.text.size())) << c.about;
+    }
+}
+
 } // namespace
 } // namespace client

@@ -490,6 +490,177 @@ TEST_F(LettersWithToolbar, AreAsLargeInThePreviewAsTheUserWants)
     EXPECT_LE(last.right, narrow.right) << "the button for the next page";
 }
 
+TEST_F(LettersWithToolbar, ChangeTheirTablesByCommands)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    const struct
+    {
+        uint32_t command;
+        const char16_t* text;     // after it was used in the middle of the table
+        const char16_t* selected; // and what is selected then
+    } cases[] = {
+        {kRteRowAbove, u"a\tb\tc\n\t\t\nd\te\tf\n", u""},
+        {kEditorRowBelow, u"a\tb\tc\nd\te\tf\n\t\t\n", u""},
+        {kRteColumnLeft, u"a\t\tb\tc\nd\t\te\tf\n", u""},
+        {kEditorColumnRight, u"a\tb\t\tc\nd\te\t\tf\n", u""},
+        {kEditorDeleteCells, u"a\tb\tc\nd\tf\n", u""},
+        {kEditorDeleteRows, u"a\tb\tc\n", u""},
+        {kEditorDeleteColumns, u"a\tc\nd\tf\n", u""},
+        {kEditorDeleteTable, u"", u""},
+        {kEditorSplitCell, u"a\tb\tc\nd\te\t\tf\n", u""},
+        {kEditorSelectRow, u"a\tb\tc\nd\te\tf\n", u"d\te\tf\n"},
+        {kEditorSelectColumn, u"a\tb\tc\nd\te\tf\n", u"b\ne\n"},
+        {kEditorSelectTable, u"a\tb\tc\nd\te\tf\n", u"a\tb\tc\nd\te\tf\n"},
+    };
+    for (const auto& c : cases) {
+        engine.ClearDocument();
+        EXPECT_FALSE(editor.IsCommandEnabled(c.command)) << "there is no table";
+        engine.InsertTable(2, 3, 6000);
+        for (const char16_t* text : {u"a", u"b", u"c", u"d", u"e", u"f"}) {
+            engine.Type(text);
+            if (*text != u'f')
+                engine.GoToNextCell(false);
+        }
+        engine.GoToCell(1, 1);
+        EXPECT_FALSE(editor.IsCommandEnabled(kEditorMergeCells)) << "there is one";
+        engine.SetReadOnly(true);
+        EXPECT_FALSE(editor.IsCommandEnabled(c.command)) << c.command;
+        engine.SetReadOnly(false);
+        editor.ExecuteCommand(c.command);
+        EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), c.text) << c.command;
+        EXPECT_EQ(engine.GetSelectedText(), c.selected) << c.command;
+    }
+    EXPECT_TRUE(editor.IsCommandEnabled(kEditorMergeCells));
+    editor.ExecuteCommand(kEditorMergeCells);
+    EXPECT_EQ(engine.GetCell()->columnCount, 1);
+}
+
+TEST_F(LettersWithToolbar, GetShapesAndNumbersByCommands)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    const struct
+    {
+        uint32_t command;
+        S_TextObject::Kind kind;
+        S_TextObject::ShapeKind shape = S_TextObject::TextBox;
+        S_TextObject::TextDirection direction = S_TextObject::Across;
+        int32_t width = 0, height = 0;
+    } cases[] = {
+        {kEditorPageNumber, S_TextObject::PageNumber},
+        {kEditorPageCount, S_TextObject::PageCount},
+        {kEditorSectionPages, S_TextObject::SectionPages},
+        {kEditorLine, S_TextObject::Shape, S_TextObject::Line, S_TextObject::Across, 2880, 30},
+        {kEditorRectangle, S_TextObject::Shape, S_TextObject::Rectangle, S_TextObject::Across, 2880, 1440},
+        {kEditorTextBox, S_TextObject::Shape, S_TextObject::TextBox, S_TextObject::Across, 2880, 1440},
+        {kEditorTextBoxDown, S_TextObject::Shape, S_TextObject::TextBox, S_TextObject::Down, 1440, 2880},
+        {kEditorTextBoxUp, S_TextObject::Shape, S_TextObject::TextBox, S_TextObject::Up, 1440, 2880},
+    };
+    for (const auto& c : cases) {
+        engine.LoadText(u"word");
+        engine.Select(1, 3);
+        const bool isBox = c.width && c.shape == S_TextObject::TextBox;
+        if (isBox)
+            Answers().Dialog([](HWND) { Screen().Type(u"boxed").Key(VK_RETURN, {VK_CONTROL}); });
+        editor.ExecuteCommand(c.command);
+        const TextPlace place = engine.GetCaret() - 1;
+        const S_TextObject* const object = engine.GetObject(place);
+        ASSERT_TRUE(object) << c.command;
+        EXPECT_EQ(object->kind, c.kind) << c.command;
+        EXPECT_EQ(object->width, c.width) << c.command;
+        EXPECT_EQ(object->height, c.height) << c.command;
+        if (!c.width)
+            continue;
+        EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"wor\uFFFCd") << "selected text stays";
+        EXPECT_EQ(object->shape, c.shape);
+        EXPECT_EQ(object->direction, c.direction);
+        EXPECT_EQ(object->place->side, S_ObjectPlace::Right);
+        EXPECT_EQ(object->place->around == S_ObjectPlace::Through, c.shape == S_TextObject::Line);
+        EXPECT_EQ(object->story.size(), isBox);
+        if (isBox) {
+            EXPECT_EQ(object->story[0]->text, u"boxed");
+        }
+    }
+}
+
+TEST_F(LettersWithToolbar, TakeKeysAndClicksThatOtherProgramsKnow)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    const auto text = [&] { return engine.GetText({0, engine.GetLastPlace()}); };
+    const auto at = [&](TextPlace place) {
+        const RECT rect = editor.GetPlaceRect(place);
+        return OnScreen(editor.m_hWnd, {rect.left + 2, (rect.top + rect.bottom) / 2});
+    };
+    Screen().Click(POINT{300, 300});
+    const std::pair<int, uint32_t> letters[] = {{'B', kBold}, {'I', kItalic}, {'U', kUnderlined}};
+    for (const auto& [key, style] : letters) {
+        Screen().Key(key, {VK_CONTROL});
+        EXPECT_EQ(engine.GetCharacterFormat().style, style);
+        Screen().Key(key, {VK_CONTROL});
+        EXPECT_EQ(engine.GetCharacterFormat().style, 0u);
+    }
+    Screen().Type(u"a").Key(VK_RETURN, {VK_SHIFT}).Type(u"b").Key(VK_TAB).Key(VK_TAB, {VK_SHIFT});
+    EXPECT_EQ(text(), u"a\vb\t");
+    engine.SetList(S_ListLevel{0, 1, std::u16string(u"\0.", 2)});
+    engine.SetCaret(0);
+    for (const auto& [isBack, level] : {std::pair(false, 1), std::pair(false, 2), std::pair(true, 1)}) {
+        isBack ? Screen().Key(VK_TAB, {VK_SHIFT}) : Screen().Key(VK_TAB);
+        EXPECT_EQ(engine.GetParagraphFormat().listLevel, level);
+    }
+    EXPECT_EQ(text(), u"a\vb\t");
+
+    Screen().Key(VK_TAB, {VK_CONTROL});
+    EXPECT_NE(GetFocus(), editor.m_hWnd) << "this key leaves the letter";
+    editor.SetFocus();
+
+    engine.LoadText(u"one two three four\nnext");
+    engine.SetCaret(5);
+    Screen().Key(VK_BACK, {VK_CONTROL}).Key(VK_DELETE, {VK_CONTROL});
+    EXPECT_EQ(text(), u"one three four\nnext");
+    Screen().Key(VK_INSERT, {VK_CONTROL}); // copies nothing
+    engine.Select(4, 9);
+    Screen().Key(VK_DELETE, {VK_SHIFT}).Key(VK_HOME, {VK_CONTROL}).Key(VK_INSERT, {VK_SHIFT});
+    EXPECT_EQ(text(), u"threeone  four\nnext");
+
+    engine.LoadText(u"one two three four\nnext");
+    Screen().Wait(1000).Click(at(5)).HoldKey(VK_SHIFT).Click(at(9)).LetKeyGo(VK_SHIFT);
+    EXPECT_EQ(engine.GetSelection(), (S_TextRange{5, 9}));
+    engine.SetCaret(0);
+    Screen().Wait(1000).DoubleClick(at(5)).Click(at(5));
+    EXPECT_EQ(engine.GetSelection(), (S_TextRange{0, 19})) << "the third click selects the paragraph";
+    const int32_t zoom = editor.GetZoom();
+    Screen().Move(at(2)).HoldKey(VK_CONTROL).Wheel(1).Wheel(1).Wheel(-1).LetKeyGo(VK_CONTROL);
+    EXPECT_EQ(editor.GetZoom(), zoom + 10);
+}
+
+TEST_F(LettersWithToolbar, TakeStyleAndSizeFromTheToolbar)
+{
+    enum { kStyleBox = 11, kSizeBox = 13 };
+    C_RichTextEngine& engine = mElement->GetEditor().GetEngine();
+    mElement->SetFocus(false);
+    Screen().Type(u"Title");
+    const auto choose = [this](int id, const char16_t* entry) {
+        const HWND box = FindInBars(id);
+        const LRESULT index = SendMessage(box, CB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(entry));
+        SendMessage(box, CB_SETCURSEL, static_cast<WPARAM>(index), 0);
+        SendMessage(GetParent(box), WM_COMMAND, MAKEWPARAM(static_cast<unsigned>(id), CBN_SELCHANGE), box);
+        Screen().Run();
+    };
+    choose(kStyleBox, u"Heading 1");
+    EXPECT_EQ(engine.GetParagraphFormat().outlineLevel, 0);
+    EXPECT_EQ(WindowText(FindInBars(kSizeBox)), u"16");
+    engine.SelectAll();
+    choose(kSizeBox, u"72");
+    EXPECT_EQ(engine.GetCharacterFormat().size, 1440);
+    EXPECT_EQ(WindowText(FindInBars(kStyleBox)), u"Heading 1");
+    EXPECT_EQ(platform::GetFocus(), mElement->GetEditor().m_hWnd);
+    engine.SetReadOnly(true);
+    Screen().Key(VK_RIGHT);
+    EXPECT_FALSE(IsWindowEnabled(FindInBars(kStyleBox)));
+}
+
 TEST_F(LettersWithToolbar, TakeTextsFromOtherPrograms)
 {
     C_RichTextEngine& engine = mElement->GetEditor().GetEngine();

@@ -5,6 +5,7 @@
 #include "editors/engine/html_commands.h"
 #include "editors/html_editor.h"
 #include "platform/system/text.h"
+#include "platform/testing/answers.h"
 #include "sample/elements/html_text.h"
 
 #include <filesystem>
@@ -116,6 +117,89 @@ TEST(Pages, CanHoldThePicturesThatTheyName)
     EXPECT_TRUE(whole.ends_with("'>b</p>")) << whole;
     g_ClientSettings.htmlEmbedsPictures = 0;
     std::filesystem::remove_all(folder);
+}
+
+TEST(Pages, TakeTheLooksOfTheirMenus)
+{
+    enum : uint32_t {
+        kFirstHeading = 12112,
+        kQuote = 12119,
+        kTypewriter = 12122,
+        kParagraph = 12124,
+        kAlignRight = 12126,
+        kAlignCentre = 12127,
+        kJustify = 12128,
+        kBoldText = 12129,
+        kStrikeText = 12134,
+        kPlainText = 12135,
+        kNumbers = 12136,
+        kBullets = 12137,
+        kThirdLevel = 12140,
+        kTextColour = 12174,
+    };
+    const TestStage stage;
+    C_RichTextEngine engine;
+    engine.SetHtmlText("<p>one</p><p>two</p>");
+    const auto run = [&engine](uint32_t id) { FindHtmlCommand(id)->run(0, engine, nullptr); };
+    const auto isChecked = [&engine](uint32_t id) { return FindHtmlCommand(id)->isChecked(engine); };
+    engine.Select(0, 3);
+    for (uint32_t id = kBoldText; id <= kStrikeText; ++id) { // and italic, underlined, raised and lowered letters
+        EXPECT_FALSE(isChecked(id)) << id;
+        run(id);
+        EXPECT_TRUE(isChecked(id)) << id;
+        run(id);
+        EXPECT_FALSE(isChecked(id)) << id;
+    }
+    for (const uint32_t id : {kAlignRight, kAlignCentre, kJustify}) {
+        run(id);
+        EXPECT_TRUE(isChecked(id)) << id;
+    }
+    for (const uint32_t id : {kNumbers, kBullets}) {
+        run(id);
+        EXPECT_TRUE(isChecked(id)) << id;
+        EXPECT_FALSE(isChecked(id == kNumbers ? kBullets : kNumbers)) << id;
+    }
+    run(kThirdLevel);
+    EXPECT_EQ(engine.GetParagraphFormat().listLevel, 2);
+    run(kBullets);
+    EXPECT_FALSE(engine.GetList());
+
+    const int32_t left = engine.GetParagraphFormat().left;
+    run(kQuote);
+    EXPECT_EQ(engine.GetParagraphFormat().left, left + 600);
+    EXPECT_EQ(engine.GetParagraphFormat().right, 600);
+    run(kQuote);
+    EXPECT_EQ(engine.GetParagraphFormat().left, left);
+    EXPECT_EQ(engine.GetParagraphFormat().right, 0);
+
+    const S_CharacterFormat usual = engine.GetCharacterFormat();
+    Answers().Color(std::nullopt).Color(RGB(255, 0, 0));
+    run(kTextColour);
+    EXPECT_EQ(engine.GetCharacterFormat(), usual);
+    run(kTextColour);
+    run(kTypewriter);
+    EXPECT_EQ(engine.GetCharacterFormat().colour, RGB(255, 0, 0));
+    EXPECT_EQ(engine.GetCharacterFormat().face, u"Courier New");
+    run(kPlainText);
+    EXPECT_EQ(engine.GetCharacterFormat().colour, usual.colour);
+    EXPECT_EQ(engine.GetCharacterFormat().face, usual.face);
+
+    engine.SetCaret(1); // a heading is the whole paragraph
+    int32_t former = INT32_MAX;
+    for (uint32_t level = 0; level < 6; ++level) {
+        run(kFirstHeading + level);
+        EXPECT_TRUE(isChecked(kFirstHeading + level)) << level;
+        engine.SetCaret(3);
+        EXPECT_LT(engine.GetCharacterFormat().size, std::exchange(former, engine.GetCharacterFormat().size)) << level;
+        EXPECT_TRUE(engine.GetCharacterFormat().style & kBold);
+        EXPECT_TRUE(engine.GetParagraphFormat().keepWithNext);
+    }
+    run(kParagraph);
+    EXPECT_TRUE(isChecked(kParagraph));
+    EXPECT_EQ(engine.GetCharacterFormat().size, usual.size);
+    EXPECT_FALSE(engine.GetCharacterFormat().style & kBold);
+    engine.SetCaret(6);
+    EXPECT_EQ(engine.GetCharacterFormat().size, usual.size) << "the next one was not asked about";
 }
 
 TEST(Pages, SeparatorsStandBetweenTheTextsAroundThem)

@@ -1,0 +1,83 @@
+// What the menus of texts and scripts do.
+#include "tests/client_run.h"
+
+#include "editors/plain_text_editor.h"
+#include "editors/syntax_editor.h"
+#include "gui/edit_menu.h"
+#include "platform/exchange/clipboard.h"
+#include "platform/framework/command.h"
+#include "platform/testing/answers.h"
+#include "sample/elements/long_text.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+TEST(TextMenus, ChangeWhatIsSelected)
+{
+    enum : int32_t { kText = 201, kScript };
+    const TestStage stage;
+    sample::Server server(sample::Commands().Show(sample::Form(100, "Texts")
+                                                      .Size(380, 280)
+                                                      .Add(sample::LongText(kText, "").At(10, 10, 360, 100))
+                                                      .Add(sample::LongText(kScript, "", "IF").At(10, 120, 360, 150))));
+    ClientRun run(server);
+    const struct
+    {
+        int command;
+        const char16_t *text, *selected;
+    } cases[] = {
+        {ID_EDIT_COPY, u"one two three", u"two"},
+        {ID_EDIT_CUT, u"one  three", u""},
+        {kEditDelete, u"one  three", u""},
+        {ID_EDIT_PASTE, u"one new three", u""},
+        {ID_EDIT_SELECT_ALL, u"one two three", u"one two three"},
+        {ID_EDIT_UNDO, u"one two", u""},
+    };
+    for (const int32_t id : {kText, kScript}) {
+        auto& editor = dynamic_cast<C_TextEditorElement&>(*run.Controller().FindElement(id));
+        for (const auto& c : cases) {
+            SCOPED_TRACE(c.command);
+            SetClipboardText(u"new");
+            editor.C_SyntaxEditor::SetText(C_MultiString(u"one two"));
+            editor.Call(SCI_GOTOPOS, 7);
+            editor.ReplaceSelectionU(u" three");
+            editor.C_SyntaxEditor::SetSelection({4, 7});
+            Screen().Run();
+            POINT place = {static_cast<LONG>(editor.Call(SCI_POINTXFROMPOSITION, 0, 5)), 8};
+            editor.ClientToScreen(&place);
+            Answers().MenuCommand(c.command);
+            Screen().Click(place, VK_RBUTTON);
+            EXPECT_EQ(editor.GetTextU().GetView(), c.text);
+            EXPECT_EQ(editor.GetSelectedTextU().GetView(), c.selected);
+            std::u16string copied;
+            GetClipboardText(copied);
+            EXPECT_EQ(copied, c.command == ID_EDIT_COPY || c.command == ID_EDIT_CUT ? u"two" : u"new");
+        }
+    }
+
+    constexpr int kNextBookmark = 32885, kPreviousBookmark = 32886, kHighlightBraces = 32887;
+    auto& script = dynamic_cast<C_TextEditorElement&>(*run.Controller().FindElement(kScript));
+    script.C_SyntaxEditor::SetText(C_MultiString(u"a\nb\nc\nd"));
+    for (const uintptr_t place : {2, 6}) {
+        script.Call(SCI_GOTOPOS, place);
+        script.ToggleBookmark();
+    }
+    script.Call(SCI_GOTOPOS, 0);
+    const auto choose = [&script](int command) {
+        Answers().MenuCommand(command);
+        Screen().Key(VK_F10, {VK_SHIFT}); // opens it at the caret
+        return script.Call(SCI_GETCURRENTPOS);
+    };
+    script.C_Client__Element::SetFocus(false);
+    EXPECT_EQ(choose(kNextBookmark), 2);
+    EXPECT_EQ(choose(kNextBookmark), 6);
+    EXPECT_EQ(choose(kPreviousBookmark), 2);
+    const bool former = script.HasBraceHighlight();
+    choose(kHighlightBraces);
+    EXPECT_NE(script.HasBraceHighlight(), former);
+}
+
+} // namespace
+} // namespace client
