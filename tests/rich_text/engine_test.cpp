@@ -895,6 +895,20 @@ TEST(RichTextEngine, LinksLeadToPlacesInOtherDocuments)
     }
 }
 
+TEST(RichTextEngine, StylesLeaveParagraphsInTheirLists)
+{
+    C_RichTextEngine engine;
+    engine.LoadText(u"one");
+    S_ListLevel bullet;
+    bullet.text = u"\u2022";
+    engine.SetList(bullet);
+    const int16_t list = engine.GetParagraphFormat().list;
+    engine.ApplyStyle(engine.FindOrMakeStyle(u"Heading 1"));
+    EXPECT_NE(list, 0);
+    EXPECT_EQ(engine.GetParagraphFormat().list, list);
+    EXPECT_EQ(engine.GetParagraphFormat().outlineLevel, 0);
+}
+
 TEST(RichTextEngine, StylesOfWordsChangeWhatTheySay)
 {
     C_RichTextEngine engine;

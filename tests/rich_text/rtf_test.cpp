@@ -373,6 +373,10 @@ TEST(Rtf, LooksOfOtherProgramsAreWrittenBack)
          "{\\listname Steps;}\\listid7}}{\\*\\listoverridetable{\\listoverride\\listid7\\listoverridecount1"
          "{\\lfolevel\\listoverridestartat\\levelstartat5}\\ls1}}\\ls1 x",
          "{\\lfolevel\\listoverridestartat\\levelstartat5}"},
+        {"{\\*\\listtable{\\list{\\listlevel\\levelnfc0{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}}"
+         "{\\listname "
+         "Steps;}\\listid7}}{\\*\\listoverridetable{\\listoverride\\listid7\\listoverridecount0\\ls1}}\\ls1 x",
+         "{\\listname Steps;}"},
         // Pictures and shapes
         {"{\\pict\\wmetafile7\\picw9\\pich9\\picwgoal900\\pichgoal900 0102}", "\\wmetafile7"},
         {"{\\shp{\\*\\shpinst\\shpright900\\shpbottom900\\shpbxmargin\\shpbymargin\\shpfblwtxt1{\\sp{\\sn "
@@ -385,6 +389,8 @@ TEST(Rtf, LooksOfOtherProgramsAreWrittenBack)
         {"{\\*\\do\\dobxmargin\\dobymargin\\dodhgt4\\dprect\\dpx10\\dpy20\\dpxsize900\\dpysize800\\dplinehollow}",
          "\\shpleft10\\shptop20\\shpright910\\shpbottom820"},
         {"{\\*\\do\\dobxpage\\dobypage\\dodhgt4\\dpellipse\\dpx10\\dpy20\\dpxsize900\\dpysize800}", "\\shpz4"},
+        {"{\\*\\do\\dobxpage\\dobypage\\dprect\\dpx10\\dpy20\\dpxsize900\\dpysize800}",
+         "{\\sp{\\sn posrelh}{\\sv 1}}{\\sp{\\sn posrelv}{\\sv 1}}"},
         {"{\\*\\do\\dprect\\dpx10\\dpy20\\dpxsize900\\dpysize800\\dplinedot}", "{\\sp{\\sn lineDashing}{\\sv 2}}"},
         {"{\\*\\do\\dprect\\dpx10\\dpy20\\dpxsize900\\dpysize800\\dplinehollow}", "{\\sp{\\sn fLine}{\\sv 0}}"},
         {"\\posxr\\posy300\\phmrg\\pvmrg\\absw900\\absh800 x\\par\\pard y", "{\\sp{\\sn posh}{\\sv 3}}"},

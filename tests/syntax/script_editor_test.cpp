@@ -368,8 +368,9 @@ TEST_F(ScriptEditor, LinesBecomeCommentsAndScriptAgain)
         const char16_t* result;
         intptr_t caret;
     } cases[] = {
-        {u"a\n\nb", {0, 4}, u"# a\n\n# b", 8},   {u"# a\n\n# b", {0, 8}, u"a\n\nb", 4},
-        {u"#\n  # c\nd", {0, 9}, u" \nc\nd", 5}, {u"a\n#b", {0, 4}, u"# a\n# #b", 8}, // the first line decides for all
+        {u"#a\n\t\n# b", {0, 8}, u"a\n\t\nb", 4}, {u"a\n\nb", {0, 4}, u"# a\n\n# b", 8},
+        {u"# a\n\n# b", {0, 8}, u"a\n\nb", 4},    {u"#\n  # c\nd", {0, 9}, u" \nc\nd", 5},
+        {u"a\n#b", {0, 4}, u"# a\n# #b", 8}, // the first line decides for all
         {u"a\nb", {3, 3}, u"a\n# b", 5},
     };
     for (const auto& c : cases) {
@@ -428,6 +429,9 @@ TEST_F(ScriptEditor, MarksStayWithTheirLinesInAnotherText)
         {u"one;\ntwo := 23;\nthree;", {1, 77}, 3, 2}, // the statement has changed
         {u"one;\n\n\ncall(two);", {1, 77}, 0, 4},
         {u"else;\nother;", {}, 0, 2},
+        {u"two := 2;\none;\ntwo := 2;", {2, 77}, 0, 1}, // two lines are as near
+        {u"three;\n\n\n\n\none;", {6, 77}, 1, 2},
+        {u"other;", {}, 0, 0},
     };
     for (const auto& c : cases) {
         Show(u"one;\ntwo := 2;\nthree;");
