@@ -45,19 +45,18 @@ void C_SyntaxEditor::ToggleLineComment()
                 changed.erase(0, 1);
             if (changed.empty())
                 changed = " ";
-            caret -= 2;
         } else {
             if (text.empty())
                 continue;
             changed = "# " + text;
-            caret += 2;
         }
+        caret += static_cast<intptr_t>(changed.size()) - static_cast<intptr_t>(text.size());
         Call(SCI_SETTARGETRANGE, static_cast<uintptr_t>(begin), end);
         CallText(SCI_REPLACETARGET, changed, changed.size());
     }
     Call(SCI_ENDUNDOACTION);
     Call(SCI_GOTOPOS,
-         static_cast<uintptr_t>(std::max(caret, Call(SCI_POSITIONFROMLINE, static_cast<uintptr_t>(first)))));
+         static_cast<uintptr_t>(std::max(caret, Call(SCI_POSITIONFROMLINE, static_cast<uintptr_t>(last)))));
 }
 
 void C_SyntaxEditor::CompleteWord()

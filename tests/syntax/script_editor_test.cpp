@@ -368,9 +368,9 @@ TEST_F(ScriptEditor, LinesBecomeCommentsAndScriptAgain)
         const char16_t* result;
         intptr_t caret;
     } cases[] = {
-        {u"#a\n\t\n# b", {0, 8}, u"a\n\t\nb", 4}, {u"a\n\nb", {0, 4}, u"# a\n\n# b", 8},
-        {u"# a\n\n# b", {0, 8}, u"a\n\nb", 4},    {u"#\n  # c\nd", {0, 9}, u" \nc\nd", 5},
-        {u"a\n#b", {0, 4}, u"# a\n# #b", 8}, // the first line decides for all
+        {u"#a\n\t\n# b", {0, 8}, u"a\n\t\nb", 5}, {u"# a\n  # b", {0, 4}, u"a\nb", 2},
+        {u"a\n\nb", {0, 4}, u"# a\n\n# b", 8},    {u"# a\n\n# b", {0, 8}, u"a\n\nb", 4},
+        {u"#\n  # c\nd", {0, 9}, u" \nc\nd", 5},  {u"a\n#b", {0, 4}, u"# a\n# #b", 8}, // the first line decides for all
         {u"a\nb", {3, 3}, u"a\n# b", 5},
     };
     for (const auto& c : cases) {
