@@ -1,12 +1,15 @@
 // How the user works with the calendar of appointments, and where its pages place them.
 
 #include "tests/client_run.h"
+#include "tests/different_pictures.h"
 
 #include "sample/elements/calendar.h"
+#include "sample/pictures.h"
 #include "views/appointments/calendar.h"
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <map>
 
 using namespace client;
@@ -318,6 +321,309 @@ TEST(Calendars, LongAppointmentsHaveATimeTextForEachDay)
     for (int32_t day = 0; day < 3; ++day)
         EXPECT_EQ(fair.GetTimeText(kMonday.PlusDays(day)), times[day]);
     EXPECT_EQ(fair.GetTooltipText(kMonday.PlusDays(1)), u"Fair\nHall 3 & 4");
+    fair.graphic.SetId(7);
+    EXPECT_EQ(fair.GetTooltipText(kMonday.PlusDays(1)), u"<dimg=7 cx=16 cy=16>  Fair\nHall 3 & 4");
+}
+
+// Appointments may begin on the days before, and end on those after it.
+TEST(Calendars, ShowEachChangeAtOnce)
+{
+    using sample::Calendar;
+    const auto over = [](int32_t first, int32_t from, int32_t last, int32_t to, int32_t picture = sample::kNone) {
+        return S_Appointment{Timed("", first, from, 0).start, Timed("", last, 0, to).end, "Fair", picture};
+    };
+    const auto drawn = [](S_Appointment appointment) {
+        appointment.pictureId = sample::picture::kMail;
+        return appointment;
+    };
+    const struct
+    {
+        const char* what;
+        std::vector<S_Appointment> plan;
+        int32_t selected = sample::kNone;
+    } cases[] = {
+        {"nothing", {}},
+        {"lunch", {Timed("Lunch", 0, 900, 1000)}},
+        {"dinner", {Timed("Dinner", 0, 900, 1000)}},
+        {"lunch a little later", {Timed("Lunch", 0, 910, 1010)}},
+        {"a longer one", {Timed("Lunch", 0, 900, 1020)}},
+        {"lunch with a picture", {drawn(Timed("Lunch", 0, 900, 1000))}},
+        {"lunch with a place", {Timed("Lunch^nRoom 3", 0, 900, 1000)}},
+        {"lunch with a longer name at an odd time", {Timed("Lunch with everybody", 0, 910, 1220)}},
+        {"lunch that is selected", {Timed("Lunch", 0, 900, 1000)}, 0},
+        {"two at once", {Timed("Lunch", 0, 900, 1000), Timed("Call", 0, 930, 1000)}},
+        {"two, the second one selected", {Timed("Lunch", 0, 900, 1000), Timed("Call", 0, 930, 1000)}, 1},
+        {"the whole day", {over(0, 0, 0, 2359)}},
+        {"since yesterday", {over(-1, 0, 0, 2359)}},
+        {"until tomorrow", {over(0, 0, 1, 2359)}},
+        {"from one day to the other", {over(-1, 0, 1, 2359)}},
+        {"until the afternoon", {over(-1, 0, 0, 1700)}},
+        {"the whole day with a picture", {over(0, 0, 0, 2359, sample::picture::kMail)}},
+        {"the whole day, selected", {over(0, 0, 0, 2359)}, 0},
+        {"the whole day, and lunch", {over(0, 0, 0, 2359), Timed("Lunch", 0, 900, 1000)}},
+    };
+    for (const int32_t days : {35, 7, 1}) {
+        SCOPED_TRACE(days);
+        const TestStage stage;
+        const Server server(ShowCalendar(days, {}).Fonts({"Arial 8", "Arial 8 B"}));
+        ClientRun run(server, 700, 500);
+        DifferentPictures pictures;
+        for (const auto& [what, plan, selected] : cases) {
+            run.Take(sample::Update(100).Set(200, Calendar::Selected(selected)).Set(200, Calendar::Appointments(plan)));
+            pictures.Take(what, run.WindowOf(200));
+        }
+        const sample::S_Change font{0x2000, [](C_Buffer& buffer) {
+                                        buffer.WriteInt16(2);
+                                        buffer.WriteInt16(-1);
+                                    }};
+        run.Take(sample::Update(100).Set(200, font));
+        pictures.Take("in another font", run.WindowOf(200));
+        if (days == 1)
+            continue;
+        for (const int32_t day : {0, 1}) {
+            run.Take(sample::Update(100).Set(200, Calendar::Current(C_DateTime(kMonday.PlusDays(day)))));
+            pictures.Take("with a marked day", run.WindowOf(200));
+        }
+    }
+}
+
+TEST(Calendars, ScrollByTheirBarsAndTheWheel)
+{
+    const auto bar = [](int code, int position = 0) {
+        return [=](HWND page) { SendMessage(page, WM_VSCROLL, static_cast<WPARAM>(MAKELONG(code, position)), 0); };
+    };
+    const auto wheel = [](int notches) { return [=](HWND) { Screen().Move(POINT{300, 200}).Wheel(notches); }; };
+    const struct
+    {
+        int32_t days;
+        const char* what;
+        std::function<void(HWND)> act;
+        int32_t position;
+        int32_t week = 0; // the first one shown, counted from this week
+    } steps[] = {
+        {1, "a half hour down", bar(SB_LINEDOWN), 17},
+        {1, "and up", bar(SB_LINEUP), 16},
+        {1, "a page up", bar(SB_PAGEUP), 0},
+        {1, "to the end", bar(SB_BOTTOM), 24},
+        {1, "to the beginning", bar(SB_TOP), 0},
+        {1, "a page down", bar(SB_PAGEDOWN), 22},
+        {1, "by the thumb", bar(SB_THUMBTRACK, 5), 5},
+        {1, "by the wheel", wheel(-1), 6},
+        {35, "a week down", bar(SB_LINEDOWN), 1, 1},
+        {35, "and up", bar(SB_LINEUP), 0, 0},
+        {35, "a page down", bar(SB_PAGEDOWN), 4, 4},
+        {35, "a page up", bar(SB_PAGEUP), 0, 0},
+        {35, "by the thumb", bar(SB_THUMBTRACK, 33), 33, 33},
+        {35, "which is let go near the end, and stands in the middle again", bar(SB_ENDSCROLL), 0, 33},
+        {35, "so that it leads further", bar(SB_THUMBTRACK, 32), 32, 65},
+        {35, "and stays elsewhere", bar(SB_ENDSCROLL), 32, 65},
+        {35, "back", bar(SB_THUMBTRACK, -41), -41, -8},
+        {35, "to the other end", bar(SB_ENDSCROLL), 0, -8},
+        {7, "a week down", bar(SB_LINEDOWN), 1, 1},
+        {7, "a page down", bar(SB_PAGEDOWN), 2, 2},
+        {7, "a page up", bar(SB_PAGEUP), 1, 1},
+        {7, "by the wheel", wheel(1), 0, 0},
+    };
+    for (const int32_t days : {1, 35, 7}) {
+        const TestStage stage;
+        const C_Date monday = C_Date().GetMondayOfWeek();
+        Server server(
+            Commands().Show(Form(100, "Planner")
+                                .Size(700, 500)
+                                .Add(sample::Calendar(200, monday, monday.PlusDays(days - 1), {}).At(0, 0, 700, 500))));
+        ClientRun run(server, 700, 500);
+        const auto& calendar = run.Find<C_Feme_Termine>(200);
+        Screen().Click(POINT{300, 200});
+        const HWND page = platform::GetFocus();
+        for (const auto& [own, what, act, position, week] : steps) {
+            if (own != days)
+                continue;
+            const std::vector<uint32_t> former = Screen().Wait(1000).Pixels(page);
+            act(page);
+            EXPECT_TRUE(what == std::string_view("and stays elsewhere") || former != Screen().Run().Pixels(page))
+                << what;
+            EXPECT_EQ(platform::GetScrollPos(page, SB_VERT), position) << days << " days, " << what;
+            if (days > 1)
+                EXPECT_EQ((calendar.GetRangeStart().GetJulianDay() - monday.GetJulianDay()) / 7, week) << what;
+        }
+    }
+}
+
+TEST(Calendars, ReportOnlyWhatTheServerWants)
+{
+    constexpr uint32_t kSelection = 0x20000, kMoments = 0x80000, kPages = 0x100000;
+    const POINT dinner{130, 60};
+    const auto click = [=] { Screen().Click(dinner); };
+    const auto turn = [] { Screen().Move(POINT{300, 200}).Wheel(-1); };
+    const auto walk = [] {
+        for (int i = 0; i < 5; ++i)
+            Screen().HoldKey(VK_DOWN);
+        Screen().LetKeyGo(VK_DOWN);
+    };
+    const struct
+    {
+        uint32_t unwanted; // 0: the calendar is read-only
+        std::function<void()> act;
+        const char* heard;
+    } cases[] = {
+        {kSelection, click, "time day 1 0, "},
+        {kMoments, click, "selected 2, "},
+        {kPages, turn, ""},
+        {kPages, walk, "time day 35 0, "},
+        {0, click, ""},
+    };
+    for (const auto& [unwanted, act, heard] : cases) {
+        const TestStage stage;
+        Server server(ShowCalendar(35, {Timed("Lunch", 1, 1200, 1300), Timed("Dinner", 1, 1900, 2000)}));
+        ClientRun run(server, 700, 500);
+        sample::Update change(100);
+        if (unwanted)
+            change.Set(200, {unwanted, [](C_Buffer& buffer) { buffer.WriteBoolByte(false); }});
+        else
+            change.Attributes(200, sample::Element::kVisible | sample::Element::kEnabled | sample::Element::kReadOnly);
+        run.Take(change);
+        platform::SetFocus(run.WindowOf(200));
+        act();
+        Screen().Run().Wait(1000);
+        std::string events;
+        for (S_Event event; (event = server.NextEvent(50)).code != -1;)
+            events += Write(event);
+        EXPECT_EQ(events, heard) << unwanted;
+    }
+}
+
+// A recording names an appointment by its place in the list. If the list has changed, the only one of that day is
+// meant.
+TEST(Calendars, RepeatRecordedSteps)
+{
+    const std::vector<S_Appointment> plan{Timed("Lunch", 0, 1200, 1300), Timed("Dinner", 1, 1900, 2000),
+                                          Timed("Call", 1, 1930, 2000)};
+    const struct
+    {
+        int32_t days;
+        ShortcutAction action;
+        std::vector<const char16_t*> parameters;
+        const char* heard;
+    } cases[] = {
+        {35, ShortcutAction::ChooseDate, {u"03.03.2026 19:00:00.000", u"2"}, "time day 1 19:0, selected 2, "},
+        {35, ShortcutAction::ChooseDate, {u"03.03.2026 19:00:00.000", u"1"}, ""},
+        {35, ShortcutAction::ChooseDate, {u"02.03.2026 12:30:00.000", u"9"}, "time day 0 12:30, selected 1, "},
+        {35, ShortcutAction::ChooseDate, {u"04.03.2026 00:00:00.000", u"-1"}, "time day 2 0, "},
+        {1, ShortcutAction::ChooseDate, {u"02.03.2026 12:00:00.000", u"1"}, "selected 1, "},
+        {1, ShortcutAction::ChooseDate, {u"02.03.2026 10:30:00.000", u"-1"}, "selected -1, time day 0 10:30, "},
+        {35,
+         ShortcutAction::ChooseRange,
+         {u"09.03.2026 00:00:00.000", u"15.03.2026 00:00:00.000"},
+         "range day 7 day 13, "},
+        {35, ShortcutAction::DoubleClickDate, {u"03.03.2026 00:00:00.000", u"2"}, "twice day 1 2 -1, "},
+        {1, ShortcutAction::DoubleClickDate, {u"02.03.2026 10:30:00.000", u"-1"}, "twice day 0 -1 630, "},
+    };
+    for (const auto& [days, action, parameters, heard] : cases) {
+        const TestStage stage;
+        Server server(ShowCalendar(days, plan));
+        ClientRun run(server, 700, 500);
+        S_ShortcutEntry step{.action = action};
+        for (const char16_t* parameter : parameters)
+            step.parameters.Add(parameter);
+        ExecuteShortcutAction(run.Find(200), step);
+        Screen().Run().Wait(1000);
+        std::string events;
+        for (S_Event event; (event = server.NextEvent(50)).code != -1;)
+            events += Write(event);
+        EXPECT_EQ(events, heard) << Utf8FromWide(parameters[0]) << " " << Utf8FromWide(parameters.back()) << " in "
+                                 << days << " days";
+    }
+}
+
+// The planner that takes what is dropped.
+class DropPlanner : public sample::ElementOf<DropPlanner>
+{
+public:
+    static constexpr sample::S_EventFields kEvents[] = {{COM_DAD_F2S_SimpleDrop, "iidi"}};
+
+    explicit DropPlanner(int32_t days)
+        : ElementOf(200, COM_CreateTermine)
+        , mCalendar(200, kMonday, kMonday.PlusDays(days - 1), {})
+    {
+        constexpr sample::Report<DropPlanner> kDrops{0x80000};
+        At(0, 0, 700, 500).Reports(kDrops);
+    }
+    void WriteOwnFields(C_Buffer& buffer) const { mCalendar.WriteOwnFields(buffer); }
+
+private:
+    sample::Calendar mCalendar;
+};
+
+TEST(Calendars, TellTheTimeAtWhichSomethingIsDropped)
+{
+    const struct
+    {
+        int32_t days;
+        POINT at;
+        int32_t day, hour; // -1: on no day
+    } cases[] = {
+        {35, {150, 66}, 1, 12}, {35, {150, 162}, 8, 12}, {35, {150, 5}, -1, 0}, {7, {500, 10}, 3, 1},
+        {7, {500, 480}, 6, 18}, {1, {300, 495}, 0, 19},  {1, {300, 40}, 0, 8},
+    };
+    for (const auto& [days, at, day, hour] : cases) {
+        const TestStage stage;
+        Server server(Commands().Show(Form(100, "Planner")
+                                          .Size(700, 540)
+                                          .Add(sample::MaskEdit(201, "Lunch").At(0, 510, 100, 20))
+                                          .Add(DropPlanner(days))));
+        ClientRun run(server, 700, 540);
+        platform::SetFocus(run.WindowOf(201)); // selects the whole text
+        Screen().Run().Drag(OnScreen(run.WindowOf(201), {4, 8}), at);
+        const S_Event event = NextCalendarEvent(server, COM_DAD_F2S_SimpleDrop);
+        ASSERT_EQ(event.texts.size(), 1u) << days;
+        const double moment = std::stod(event.GetText());
+        if (day < 0) {
+            EXPECT_EQ(moment, -1);
+            continue;
+        }
+        EXPECT_EQ(static_cast<int32_t>(moment), kMonday.PlusDays(day).ToPacked()) << days << " days at " << at.y;
+        EXPECT_EQ(static_cast<int32_t>((moment - std::floor(moment)) * 100000) / 3600, hour) << days << " at " << at.y;
+    }
+}
+
+// The server sends only those that have changed.
+TEST(Calendars, KeepAppointmentsThatAreNotSentAgain)
+{
+    const auto write = [](int32_t count, int32_t changed, const char* text) {
+        C_Buffer record;
+        const C_NestedLevel list(record);
+        record.WriteBoolByte(true);
+        record.WriteInt32(count);
+        record.WriteInt32(changed); // a bit for each, from the highest one
+        C_FLib__Termin appointment;
+        appointment.text = text;
+        for (uint32_t bits = static_cast<uint32_t>(changed); bits; bits <<= 1)
+            if (bits & 0x80000000)
+                appointment.WriteNested(record);
+        return record;
+    };
+    const struct
+    {
+        int32_t count;
+        uint32_t changed;
+        const char* text;
+        const char16_t* all;
+    } steps[] = {
+        {3, 0xE0000000, "Lunch", u"Lunch Lunch Lunch "},
+        {3, 0x40000000, "Call", u"Lunch Call Lunch "},
+        {4, 0x80000000, "Run", u"Run Call Lunch  "},
+        {2, 0, "", u"Run Call "},
+    };
+    C_AppointmentList list;
+    for (const auto& [count, changed, text, all] : steps) {
+        const C_Buffer record = write(count, static_cast<int32_t>(changed), text);
+        C_Buffer reader = record;
+        list.ReadNested(reader);
+        C_StringU texts;
+        for (const C_Fe__Termin* appointment : list)
+            texts = texts.Concat(appointment->text.GetU()).Concat(u" ");
+        EXPECT_EQ(texts, all);
+    }
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 // How the nodes of a graph are painted with the textures of their sides.
 
 #include "tests/client_run.h"
+#include "tests/different_pictures.h"
 
 #include "sample/box_picture.h"
 #include "sample/elements/graph.h"
@@ -21,11 +22,11 @@ sample::Graph MakeGraph()
     return sample::Graph(200, {}).At(0, 0, 760, 100).Without(sample::Graph::kColouredFrame);
 }
 
-constexpr int32_t kBox = 1001;
+constexpr int32_t kBox = 1001, kPattern = 1002;
 constexpr int kWidth = 100, kHeight = 60, kStep = 120;
 
 // Places the nodes in a row from the left, 20 pixels below the top.
-Commands ShowNodes(std::span<C_FLib__PGVTexture> looks)
+sample::S_Change Nodes(std::span<C_FLib__PGVTexture> looks)
 {
     const auto write = [looks](C_Buffer& buffer) {
         buffer.WriteInt64(0); // the invisible root node
@@ -45,11 +46,17 @@ Commands ShowNodes(std::span<C_FLib__PGVTexture> looks)
             buffer.WriteInt32(0);
         }
     };
+    return {0x10000, write};
+}
+
+Commands ShowNodes(std::span<C_FLib__PGVTexture> looks)
+{
     return Commands()
         .Fonts({"Arial 16 B"})
         .Image(kBox, "box", sample::DrawBox(0x80C0F0))
+        .Image(kPattern, "pattern", sample::DrawOutlinedBox(0xC0C0C0, 16, 16))
         .Show(Form(100, "Faces").Size(760, 100).Add(MakeGraph()))
-        .Change(sample::Update(100).Set(200, {0x10000, write}));
+        .Change(sample::Update(100).Set(200, Nodes(looks)));
 }
 
 TEST(Faces, AreAnchoredCutColouredAndLabelled)
@@ -94,6 +101,91 @@ TEST(Faces, AreAnchoredCutColouredAndLabelled)
     EXPECT_GT(text.bottom - text.top, text.right - text.left) << "it runs upwards";
     EXPECT_NEAR((text.left + text.right) / 2.0, kWidth / 2.0, 3);
     EXPECT_NEAR((text.top + text.bottom) / 2.0, kHeight / 2.0, 3);
+}
+
+TEST(Faces, ShowWhateverTheServerSets)
+{
+    using Face = S_PGVTextureFace;
+    struct S_Case
+    {
+        std::string what;
+        std::function<void(Face&)> set;
+    };
+    const auto write = [](auto set) {
+        return [set](Face& face) {
+            face.flags |= kHasText;
+            face.text = "A text\nin lines";
+            set(face);
+        };
+    };
+    std::vector<S_Case> cases{
+        {"the picture", [](Face&) {}},
+        {"repeated",
+         [](Face& face) {
+             face.flags &= ~kImageStretched;
+             face.flags |= kImageRepeats;
+         }},
+        {"with a pattern", [](Face& face) { face.pattern.SetId(kPattern); }},
+        {"with a pattern once",
+         [](Face& face) {
+             face.pattern.SetId(kPattern);
+             face.flags &= ~kPatternRepeats;
+         }},
+        {"with a pattern that begins further right",
+         [](Face& face) {
+             face.pattern.SetId(kPattern);
+             face.patternOffsetX = 7;
+         }},
+        {"with a pattern that begins further down",
+         [](Face& face) {
+             face.pattern.SetId(kPattern);
+             face.patternOffsetY = 9;
+         }},
+        {"with a pattern that goes on from node to node",
+         [](Face& face) {
+             face.pattern.SetId(kPattern);
+             face.flags |= kPatternFromOrigin;
+         }},
+        {"cut",
+         [](Face& face) {
+             face.flags |= kHasOutline;
+             for (const auto& [x, y] : {std::pair{0.5, 0.0}, {1.0, 1.0}, {0.0, 1.0}})
+                 face.points.Add(new C_Point3D{x, y, 0});
+         }},
+        {"framed", [](Face& face) { face.flags |= kHasFrame; }},
+        {"with a text", write([](Face&) {})},
+        {"in another font", write([](Face& face) { face.textFontId = 1; })},
+        {"at an angle", write([](Face& face) { face.textAngle = 300; })},
+        {"at the left", write([](Face& face) { face.textPosition[0] = 0; })},
+        {"at the top", write([](Face& face) { face.textPosition[1] = 0; })},
+        {"with centred lines", write([](Face& face) { face.textAlignment = 1; })},
+        {"with lines that end below each other", write([](Face& face) { face.textAlignment = 2; })},
+    };
+    for (int32_t anchor = 0; anchor < 9; ++anchor)
+        cases.push_back({"in place " + std::to_string(anchor), [=](Face& face) {
+                             face.flags &= ~kImageStretched;
+                             face.imageAnchor = anchor;
+                         }});
+    for (int colour = 0; colour < 3; ++colour) {
+        cases.push_back({"with more or less of colour " + std::to_string(colour), [=](Face& face) {
+                             face.flags |= kHasColourAdjustments;
+                             face.colourAdjustments[colour] = -50;
+                         }});
+        cases.push_back({"with a text in colour " + std::to_string(colour),
+                         write([=](Face& face) { face.textColour[colour] = 200; })});
+    }
+
+    const TestStage stage;
+    const Server server(ShowNodes({}));
+    ClientRun run(server, 760, 100);
+    DifferentPictures pictures;
+    for (const S_Case& c : cases) {
+        std::array<C_FLib__PGVTexture, 1> looks;
+        looks[0].faces[0].image.SetId(kBox);
+        c.set(looks[0].faces[0]);
+        run.Take(sample::Update(100).Set(200, Nodes(looks)));
+        pictures.Take(c.what, run.WindowOf(200));
+    }
 }
 
 // If an axis begins at the bottom, the background begins there, too.

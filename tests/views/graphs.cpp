@@ -9,6 +9,9 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+#include <map>
+
 using namespace client;
 using sample::Commands;
 using sample::Form;
@@ -667,6 +670,154 @@ TEST(Graphs, ClicksSelectTheFrontNodeAndThenThoseBehind)
         EXPECT_EQ(view.GetPaintOrder().front(), node);
     }
     EXPECT_EQ(order, (std::vector<int32_t>{2, 3, 1, 2}));
+}
+
+// Node 3 lies on one half of node 2. Each action begins with a new graph.
+TEST(Graphs, ReportWhatMouseAndKeysDo)
+{
+    const std::vector<S_GraphNode> nodes = {{.id = 1, .text = "Order", .x = 40, .y = 400},
+                                            {.id = 2, .text = "Check", .x = 200, .y = 400},
+                                            {.id = 3, .text = "Late", .x = 250, .y = 390, .width = 80, .z = 2}};
+    constexpr POINT kOrder{80, 80}, kCheck{220, 80}, kBoth{270, 80}, kNothing{500, 300};
+    const auto click = [](POINT at, int held = 0, int button = VK_LBUTTON) {
+        return [=] {
+            Screen().Wait(1000);
+            if (held)
+                Screen().HoldKey(held);
+            Screen().Click(at, button);
+            if (held)
+                Screen().LetKeyGo(held);
+        };
+    };
+    const auto drag = [](POINT from, POINT to, int held = 0) {
+        return [=] {
+            Screen().Wait(1000).Move(from).Press();
+            if (held)
+                Screen().HoldKey(held);
+            Screen().Move(to).Release();
+            if (held)
+                Screen().LetKeyGo(held);
+        };
+    };
+    const auto tab = [](int held = 0) { return [=] { held ? Screen().Key(VK_TAB, {held}) : Screen().Key(VK_TAB); }; };
+    const struct
+    {
+        const char* deed;
+        std::vector<std::function<void()>> acts;
+        const char* heard; // of the last one
+        bool isReadOnly = false;
+    } cases[] = {
+        {"a click where two are", {click(kBoth)}, "selected 3, "},
+        {"the next one is below", {click(kBoth), click(kBoth)}, "selected 2, "},
+        {"and then comes the first one again", {click(kBoth), click(kBoth), click(kBoth)}, "selected 3, "},
+        {"with Alt at once", {click(kBoth), click(kBoth, VK_MENU)}, "selected 2, "},
+        {"the right button", {click(kOrder), click(kCheck, 0, VK_RBUTTON)}, "selected 2, menu, "},
+        {"one more by the right button",
+         {click(kOrder), click(kCheck, VK_CONTROL, VK_RBUTTON)},
+         "selected 2 1, menu, "},
+        {"a menu for all that are selected",
+         {click(kOrder), click(kCheck, VK_CONTROL), click(kOrder, 0, VK_RBUTTON)},
+         "selected 1 2, menu, "},
+        {"a menu for nothing", {click(kOrder), click(kNothing, 0, VK_RBUTTON)}, "menu, "},
+        {"the right button ends a drag",
+         {[=] { Screen().Move(kOrder).Press().Move(kNothing).Click(kNothing, VK_RBUTTON).Release(); }},
+         "selected 1, "},
+        {"a rectangle takes what it touches", {drag({100, 30}, {300, 130})}, "selected 1 2 3, "},
+        {"with Alt only what is in it", {drag({100, 30}, {310, 130}, VK_MENU)}, "selected 2, "},
+        {"Tab", {click(kOrder), tab()}, "selected 2, "},
+        {"and back", {click(kOrder), tab(VK_SHIFT)}, "selected 3, "},
+        {"a small move", {drag(kOrder, {80, 84})}, "moved 1 4 40 396 0, selected 1, "},
+        {"with Ctrl it is none", {drag(kOrder, {80, 84}, VK_CONTROL)}, "selected 1, "},
+        {"a handle moves one side", {click(kOrder), drag({143, 80}, {163, 80})}, "moved 1 12 40 400 0 120 40 1, "},
+        {"with Alt all get the same size",
+         {click(kOrder), click({320, 80}, VK_CONTROL), drag({143, 80}, {163, 80}, VK_MENU)},
+         "moved 3 8 120 40 1, moved 1 8 120 40 1, "},
+        {"nothing moves that is read-only", {drag(kOrder, {80, 184})}, "selected 1, ", true},
+    };
+    for (const auto& [deed, acts, heard, isReadOnly] : cases) {
+        const TestStage stage;
+        Graph graph(200, nodes);
+        graph.At(0, 0, 700, 500);
+        if (isReadOnly)
+            graph.ReadOnly();
+        Server server(Commands().Fonts({"Arial 14"}).Show(Form(100, "Plan").Size(700, 500).Add(graph)));
+        const ClientRun run(server, 700, 500);
+        std::string events;
+        for (const auto& act : acts) {
+            act();
+            Screen().Wait(1000);
+            events.clear();
+            for (S_Event event; (event = server.NextEvent(50)).code != -1;) {
+                if (event.code == kNodesSelected) {
+                    events += "selected ";
+                    for (const int32_t id : event.GetSelected())
+                        events += std::to_string(id) + " ";
+                } else if (event.code == kMovedOrResized) {
+                    events +=
+                        "moved " + std::to_string(event.GetNumber()) + " " + std::to_string(event.GetNumber(2)) + " ";
+                    for (const std::string& number : event.texts)
+                        events += number + " ";
+                } else if (event.code == COM_RequestContextMenu) {
+                    events += "menu ";
+                } else {
+                    continue;
+                }
+                events.back() = ',';
+                events += " ";
+            }
+        }
+        EXPECT_EQ(events, heard) << deed;
+    }
+}
+
+TEST(Graphs, RepeatRecordedSteps)
+{
+    constexpr sample::Report<Graph> kClicks{0x4};
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 14"})
+                      .Show(Form(100, "Plan")
+                                .Size(700, 500)
+                                .Add(sample::MaskEdit(201).At(0, 480, 100, 20))
+                                .Add(Graph(200, kPlan).At(0, 0, 700, 470).Reports(kClicks))));
+    ClientRun run(server, 700, 500);
+    const struct
+    {
+        ShortcutAction action;
+        std::vector<const char16_t*> parameters;
+        int32_t code;
+        std::vector<int64_t> numbers;
+        std::vector<std::string> texts;
+        bool takesKeyboard = true;
+        int32_t inputState = 0;
+    } steps[] = {
+        {ShortcutAction::ChooseInGraph, {u"1*2P"}, kNodesSelected, {2, 1}, {}},
+        {ShortcutAction::ChooseInGraph, {u"1*99"}, kNodesSelected, {}, {}, false},
+        {ShortcutAction::ChooseInGraph, {u"1"}, kNodesSelected, {1}, {}, false, kRightButtonDown},
+        {ShortcutAction::ClickInGraph, {u"10*20*0"}, COM_SelectTrigger, {0}, {"10", "20", "0"}},
+        {ShortcutAction::ClickInGraph, {u"10*20"}, COM_SelectTrigger, {}, {}},
+        {ShortcutAction::MoveInGraph, {u"1", u"50*300*0"}, kMovedOrResized, {1, 0, 4}, {"50", "300", "0"}},
+        {ShortcutAction::MoveInGraph, {u"2", u"", u"90*30*1"}, kMovedOrResized, {2, 0, 8}, {"90", "30", "1"}},
+        {ShortcutAction::MoveInGraph, {u"99", u"50*300*0"}, kMovedOrResized, {}, {}},
+        {ShortcutAction::DoubleClick, {u"50", u"80"}, COM_DoubleClick, {}, {}},
+    };
+    for (const auto& [action, parameters, code, numbers, texts, takesKeyboard, inputState] : steps) {
+        platform::SetFocus(run.WindowOf(201));
+        S_ShortcutEntry step{.action = action};
+        step.inputState = inputState;
+        for (const char16_t* parameter : parameters)
+            step.parameters.Add(parameter);
+        ExecuteShortcutAction(run.Find(200), step);
+        Screen().Run();
+        const S_Event event = NextOf(server, code);
+        const auto selected = event.GetSelected();
+        EXPECT_EQ(code == kNodesSelected ? std::vector<int64_t>(selected.begin(), selected.end()) : event.numbers,
+                  numbers)
+            << Utf8FromWide(parameters[0]);
+        if (code != kNodesSelected)
+            EXPECT_EQ(event.texts, texts) << Utf8FromWide(parameters[0]);
+        EXPECT_EQ(platform::GetFocus() == run.WindowOf(200), takesKeyboard) << Utf8FromWide(parameters[0]);
+    }
 }
 
 } // namespace
