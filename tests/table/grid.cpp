@@ -2,6 +2,7 @@
 #include "tests/table/sample_table.h"
 
 #include "graphics/drawing/fonts.h"
+#include "platform/exchange/clipboard.h"
 
 #include <gtest/gtest.h>
 
@@ -504,6 +505,103 @@ TEST(Table, HeaderTakesTheMouse)
     Screen().Drag(POINT{behind.x - 50, y}, POINT{orders.GetCellRect(2, 0).left + 10, y});
     EXPECT_EQ(orders.GetColumn(2)->GetEntry().lines[0].caption, u"Number") << "in front of the left half of a caption";
     Look("moved");
+}
+
+TEST(Table, ClicksTellWhichPartOfACaptionTheyHit)
+{
+    struct Pressed : Orders
+    {
+        void OnHeaderClick(int32_t, int32_t line, const CPoint&, int32_t part) override
+        {
+            log += std::to_string(line) + ":" + std::to_string(part) + " ";
+        }
+    };
+    const TestStage stage;
+    Pressed orders;
+    const int32_t left = orders.GetCellRect(Orders::kCustomer, 0).left;
+    const int32_t right = orders.GetCellRect(Orders::kCustomer, 0).right;
+    const auto hit = [&] {
+        for (const int32_t x : {left + 5, (left + right) / 2, right - 10})
+            Screen().Wait(1000).Click(POINT{x, 8});
+        return orders.TakeLog();
+    };
+    EXPECT_EQ(hit(), "0:-1 0:0 0:-2 ");
+    orders.GetColumn(Orders::kCustomer)->SetCaptionImages(5, -1, 6);
+    Screen().Run();
+    EXPECT_EQ(hit(), "0:1 0:0 0:2 ") << "with pictures";
+    Screen().Drag(POINT{right - 10, 8}, POINT{right + 20, 8});
+    EXPECT_EQ(orders.TakeLog(), "") << "let go over another caption";
+}
+
+// Where no editor is open, they mean the whole cell.
+TEST(Table, ClipboardKeysCopyCutAndPaste)
+{
+    const TestStage stage;
+    Orders orders;
+    orders.SetFocus();
+    const std::string first = orders.Text(Orders::kCustomer, 1), second = orders.Text(Orders::kCustomer, 2);
+    const struct
+    {
+        int32_t column, row;
+        int key;
+        std::string cell, copied; // afterwards
+    } steps[] = {
+        {Orders::kCustomer, 1, 'C', first, first},    {Orders::kNote, 1, 'V', first, first},
+        {Orders::kCity, 1, 'V', first, first},        {Orders::kCustomer, 2, 'X', "", second},
+        {Orders::kNumber, 1, 'X', "A-00001", second}, // can't be edited
+        {Orders::kNumber, 1, 'V', "A-00001", second}, {Orders::kNumber, 1, 'C', "A-00001", "A-00001"},
+        {Orders::kPaid, 1, 'C', "0", "A-00001"}, // has no text
+        {Orders::kNote, 2, 'C', "", "A-00001"},
+    };
+    for (const auto& [column, row, key, cell, copied] : steps) {
+        orders.GetSelection().SetCurrent(column, row, {});
+        Screen().Key(key, {VK_CONTROL});
+        if (orders.GetEdit().GetWindow())
+            Screen().Key(VK_RETURN);
+        EXPECT_EQ(orders.Text(column, row), cell) << "Ctrl+" << static_cast<char>(key) << " in column " << column;
+        std::u16string text;
+        platform::GetClipboardText(text);
+        EXPECT_EQ(Utf8FromWide(text), copied) << "Ctrl+" << static_cast<char>(key) << " in column " << column;
+    }
+}
+
+// The tip shows the whole text of a cell that has no room for it.
+TEST(Table, OnlyCutTextsHaveATip)
+{
+    const TestStage stage;
+    Orders orders;
+    const struct
+    {
+        const char* what;
+        const char16_t* text;
+        int32_t textMode, height; // -1: as high as the text needs
+        bool hasTip;
+    } cases[] = {
+        {"a short text", u"short", S_GridOptions::kOwnMode, -1, false},
+        {"a long one", u"a note that is much longer than its cell", S_GridOptions::kOwnMode, -1, true},
+        {"a long one in several lines", u"a note that is much longer than its cell", S_GridOptions::kWordWrap, -1,
+         false},
+        {"with room for one of them", u"a note that is much longer than its cell", S_GridOptions::kWordWrap, 20, true},
+        {"a short one in a low row", u"short", S_GridOptions::kWordWrap, 20, false},
+        {"spaces", u"                                                  ", S_GridOptions::kOwnMode, -1, false},
+        {"none", u"", S_GridOptions::kOwnMode, -1, false},
+    };
+    for (const auto& [what, text, textMode, height, hasTip] : cases) {
+        orders.options.textMode = textMode;
+        orders.GetField(Orders::kNote, 1)->SetText(text);
+        orders.GetRow(1)->SetFixedHeight(height);
+        orders.UpdateLayout();
+        Screen().Run().Move(orders.Middle(Orders::kNote, 1));
+        S_ToolTipInfo tip;
+        EXPECT_EQ(orders.CompleteTip(tip), hasTip) << what;
+        if (hasTip && tip.text)
+            EXPECT_EQ(*tip.text, text) << what;
+    }
+    S_ToolTipInfo tip;
+    Screen().Move(orders.Middle(Orders::kPaid, 2));
+    EXPECT_FALSE(orders.CompleteTip(tip)) << "a check box";
+    Screen().Move(POINT{orders.Middle(Orders::kNote, 1).x, 5});
+    EXPECT_FALSE(orders.CompleteTip(tip)) << "a caption";
 }
 
 } // namespace

@@ -322,6 +322,46 @@ TEST(TableKinds, LettersSelectEntriesInListsWithoutATextField)
     EXPECT_EQ(table.chosen, u"Car");
 }
 
+TEST(TableKinds, KeysChooseInOpenLists)
+{
+    struct Months : C_Gui_Table
+    {
+        void OnEditorValueChosen(int32_t, int32_t, int32_t, const C_StringU& text) override { chosen = text; }
+        C_StringU chosen;
+    };
+    const struct
+    {
+        std::vector<int> keys;
+        const char16_t* chosen;
+    } cases[] = {
+        {{VK_DOWN, VK_RETURN}, u"May"},
+        {{VK_UP, VK_RETURN}, u"March"},
+        {{VK_HOME, VK_RETURN}, u"January"},
+        {{VK_END, VK_RETURN}, u"December"},
+        {{VK_END, VK_PRIOR, VK_RETURN}, u"May"},
+        {{VK_HOME, VK_NEXT, VK_RETURN}, u"August"},
+        {{'J', VK_SPACE}, u"June"},
+        {{VK_DOWN, VK_ESCAPE}, u""},
+    };
+    for (const auto& [keys, chosen] : cases) {
+        const TestStage stage;
+        RegisterControls();
+        Months table;
+        table.InsertColumn(u"Month", std::make_unique<C_Gui_TabStampMaskCombo>(table, true), 90);
+        table.GetColumn(1)->GetStamp().AsButtonStamp()->SetEntries(
+            u"January\nFebruary\nMarch\nApril\nMay\nJune\nJuly\nAugust\nSeptember\nOctober\nNovember\nDecember");
+        table.SetRowCount(2);
+        table.GetField(1, 0)->SetText(u"April");
+        table.CreateEx(0, nullptr, u"Months", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 300, 120, 0, 0);
+        table.SetFocus();
+        table.GetSelection().SetCurrent(1, 0, {});
+        Screen().Key(VK_DOWN, {VK_MENU});
+        for (const int key : keys)
+            Screen().Key(key);
+        EXPECT_EQ(table.chosen, chosen) << keys.front() << ' ' << keys.size();
+    }
+}
+
 TEST(TableKinds, ArrowButtonsStopAtTheLimitOfTheCell)
 {
     const TestStage stage;
@@ -397,7 +437,19 @@ TEST(Table, FindsRowsByTheirTexts)
     orders.SetNumberCellValue(Orders::kAmount, 7, 12);
     EXPECT_EQ(FindRowByValues(orders, key), -1);
     EXPECT_EQ(FindRowByValues(orders, key, Orders::kAmount - 1, u"5398"), 7) << "the former value of what was changed";
-    EXPECT_EQ(GetCellTexts(orders, -1, 0).GetView().substr(0, 18), u"{\"\", \"Number\", \"Cu");
+    const std::tuple<int32_t, int32_t, const char16_t*> lists[] = {
+        // by column and row, which count from the captions
+        {-1, 0, u"{\"\", \"Number\", \"Customer\""},
+        {-1, 2, u"{\"2\", \"A-00001\", \"Customer 7919\""},
+        {Orders::kPaid, 99, u"{\"Paid\", \"1\", \"0\", \"0\", \"1\""},
+        {Orders::kNumber, 2, u"A-00001"},
+        {-1, 99, u""},
+        {Orders::kNumber, -1, u""},
+    };
+    for (const auto& [column, row, texts] : lists) {
+        const C_StringU found = GetCellTexts(orders, column, row);
+        EXPECT_TRUE(*texts ? found.HasPrefix(texts) : found.IsEmpty()) << row << ": " << Utf8FromWide(found.GetView());
+    }
     EXPECT_EQ(FindRowsByTexts(orders, {u"A-00003", u"K\u00f6ln"}), u"4");
 }
 

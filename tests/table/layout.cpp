@@ -117,6 +117,13 @@ TEST(Table, SortsByEachKindOfColumn)
     for (const auto& c : cases)
         EXPECT_EQ(orders.GetColumn(c.column)->SortPermutation(c.direction)->rowOfDisplay, c.rows) << c.column;
     EXPECT_FALSE(orders.SortByColumn(0, 1));
+    const std::vector<int32_t> former{3, 2, 1, 0}; // places that decide between equal values
+    EXPECT_EQ(orders.GetColumn(Orders::kAmount)->SortPermutation(1, &former)->rowOfDisplay,
+              (std::vector<int32_t>{1, 2, 3, 0}));
+    orders.GetField(Orders::kAmount, 2)->SetText(u"sold out");
+    EXPECT_EQ(orders.GetColumn(Orders::kAmount)->SortPermutation(1)->rowOfDisplay, (std::vector<int32_t>{1, 0, 3, 2}))
+        << "texts in the place of numbers sort as texts";
+    orders.SetNumberCellValue(Orders::kAmount, 2, -1);
 
     orders.GetSelection().Select(1);
     EXPECT_TRUE(orders.SortByColumn(Orders::kAmount, 2));
@@ -138,6 +145,41 @@ TEST(TableColumns, ComeBackWhereAWiderWindowHasRoom)
     orders.MoveWindow(0, 0, 450, 200);
     Screen().Run();
     EXPECT_EQ(orders.GetHeader().GetFirstVisibleEntry(), Orders::kAmount);
+}
+
+// A column may be as wide as the cells in sight, within bounds.
+TEST(TableColumns, FollowTheWidthOfTheirTexts)
+{
+    struct Names : Orders
+    {
+        using Orders::Orders;
+        void FillCell(C_Gui_TabField& cell) override
+        {
+            Orders::FillCell(cell);
+            if (cell.GetColumn() == kCustomer)
+                cell.SetText(C_StringU(std::u16string(static_cast<size_t>(1 + cell.GetRow() / 50 * 12), u'n')));
+        }
+    };
+    constexpr int32_t kLeast = 80, kMost = 150;
+    const TestStage stage;
+    Names orders(150);
+    C_Gui_TabHeaderInfo& entry = *orders.GetHeader().GetEntry(Orders::kCustomer);
+    entry.autoSize = true;
+    entry.minimumWidth = kLeast;
+    entry.maximumWidth = kMost;
+    orders.UpdateLayout();
+    const auto widthAt = [&](int32_t row) {
+        orders.GetScroll().SetTopRow(row, true);
+        Screen().Run();
+        return orders.GetColumnWidth(Orders::kCustomer);
+    };
+    EXPECT_EQ(widthAt(0), kLeast);
+    const int32_t fitted = widthAt(60);
+    EXPECT_GT(fitted, kLeast);
+    EXPECT_LT(fitted, kMost);
+    EXPECT_EQ(widthAt(120), kMost);
+    EXPECT_EQ(widthAt(60), fitted);
+    EXPECT_EQ(orders.GetCellRect(Orders::kAmount, 60).left, orders.GetCellRect(Orders::kCustomer, 60).right + 1);
 }
 
 class OrdersInTwoSizes : public Orders
@@ -169,6 +211,12 @@ TEST(TableColumns, StandBelowAndBesideEachOther)
     Screen().Run();
     EXPECT_GE(orders.GetCellRect(Orders::kAmount, 2).Height(), 40);
     EXPECT_EQ(orders.GetCellRect(Orders::kCustomer, 2).Height(), customer.Height());
+    orders.GetField(Orders::kCustomer, 1)->SetText(u"A customer with a very long name, who needs more room");
+    orders.GetHeader().FitColumn(Orders::kCustomer);
+    Screen().Run();
+    S_ToolTipInfo tip;
+    Screen().Move(orders.Middle(Orders::kCustomer, 1));
+    EXPECT_FALSE(orders.CompleteTip(tip)) << "the group is as wide as its widest line";
     if (const char* folder = std::getenv("PICTURES"))
         Screen().Picture(std::string(folder) + "/groups.png", orders.m_hWnd);
 }

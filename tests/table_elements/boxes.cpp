@@ -538,4 +538,43 @@ TEST_F(Boxes, AHiddenOneLeavesTheFocusWhenItsListCloses)
     EXPECT_TRUE(platform::IsWindowVisible(platform::GetFocus()));
 }
 
+// A step names the column, the row, and what was done there.
+TEST_F(Boxes, RepeatRecordedSteps)
+{
+    enum class Recorded { Move, Question, Choice, Caption };
+    constexpr int64_t kChanged = COM_KonfigBox_SelectionChanged, kAsked = COM_EXP_RequestErklaerung;
+    const auto repeat = [this](int32_t box, int32_t column, int32_t row, Recorded click) {
+        S_ShortcutEntry step{.action = ShortcutAction::ChooseCell, .targetId = column};
+        for (const int32_t number : {row, static_cast<int32_t>(click)}) {
+            C_StringU parameter;
+            parameter.Format(u"%d", number);
+            step.parameters.Add(parameter);
+        }
+        ExecuteShortcutAction(mRun.Find(box), step);
+        std::vector<int64_t> first;
+        for (const std::vector<int64_t>& event : Heard())
+            if (first.empty() && event[0] == box)
+                first = event;
+        return first;
+    };
+    using Event = std::vector<int64_t>;
+    EXPECT_EQ(repeat(kSeats, kSeat, 2, Recorded::Move), (Event{kSeats, kChanged, 0, 2, 2, kInPassing}));
+    EXPECT_EQ(repeat(kSeats, kSeat, 0, Recorded::Choice), (Event{kSeats, kChanged, 0, 0, 2, kByClick}));
+    EXPECT_EQ(repeat(kSeats, kSeats + 10, 1, Recorded::Question), (Event{kSeats, kAsked, 1}));
+    EXPECT_EQ(repeat(kSeats, kSeat, 99, Recorded::Choice), Event()) << "there is no such row";
+    const auto& seats = Find<C_Feme_DBSKonfigBoxTable>(kSeats);
+    repeat(kSeats, kSeat, 0, Recorded::Caption);
+    EXPECT_EQ(seats.GetCellText(3, 0), u"Cloth") << "sorted";
+
+    EXPECT_EQ(repeat(kColours, kColour, 2, Recorded::Choice), (Event{kColours, kChanged, 0, 2, 2, kByClick}));
+    EXPECT_EQ(repeat(kColours, kColours + 10, 1, Recorded::Question), (Event{kColours, kAsked, 1}));
+    EXPECT_EQ(repeat(kColours, kColour, 99, Recorded::Choice), Event());
+
+    S_ShortcutEntry entry{.action = ShortcutAction::SetValue, .text = u"250"};
+    ExecuteShortcutAction(mRun.Find(kTip), entry);
+    const auto heard = Heard();
+    ASSERT_FALSE(heard.empty());
+    EXPECT_EQ(heard.front()[0], kTip);
+}
+
 } // namespace boxes_test

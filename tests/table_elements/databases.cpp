@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 
+#include "forms/windows/form_tooltip.h"
 #include "sample/elements/database_table.h"
 #include "table_elements/db_table.h"
 
@@ -267,6 +268,49 @@ TEST_F(Databases, TheScrollBarFollowsTheNumberOfRecords)
     EXPECT_EQ(getRange(), kRecords - 1);
     mRun.Take(Update(kForm).Set(kPeople, {0x100000, [](C_Buffer& buffer) { buffer.WriteInt32(3000); }}));
     EXPECT_EQ(getRange(), 2999);
+}
+
+TEST_F(Databases, TheScrollBarLeadsToAllRecords)
+{
+    constexpr int32_t kPage = 11; // the rows in sight
+    const auto& tip = mRun.Controller().FindForm(kForm)->GetToolTip()->GetWindow();
+    const struct
+    {
+        int code, position;
+        int32_t record; // the first one in sight afterwards
+    } steps[] = {
+        {SB_LINEDOWN, 0, 1},
+        {SB_LINEDOWN, 0, 2},
+        {SB_LINEUP, 0, 1},
+        {SB_PAGEDOWN, 0, 1 + kPage},
+        {SB_PAGEUP, 0, 1},
+        {SB_THUMBTRACK, 2500, 1}, // until it is let go
+        {SB_ENDSCROLL, 0, 2500},
+        {SB_PAGEUP, 0, 2500 - kPage},
+        {SB_ENDSCROLL, 0, 2500 - kPage},
+    };
+    for (const auto& [code, position, record] : steps) {
+        mTable.SendMessage(WM_VSCROLL, static_cast<WPARAM>(MAKELONG(code, position)), 0);
+        Screen().Run();
+        EXPECT_EQ(TopRecord(), record) << code;
+        EXPECT_EQ(tip.IsShown(), code == SB_THUMBTRACK) << "the number of the record, beside the mouse";
+    }
+
+    // Rows may also scroll by a few pixels.
+    mTable.options.scrollsByPixels[1] = true;
+    ScrollTo(2000);
+    const auto scroll = [this](int code, int times) {
+        for (int i = 0; i < times; ++i)
+            mTable.SendMessage(WM_VSCROLL, static_cast<WPARAM>(code), 0);
+        Screen().Run();
+        return TopRecord();
+    };
+    EXPECT_EQ(scroll(SB_LINEDOWN, 1), 2000);
+    EXPECT_EQ(mTable.GetScroll().GetTopRowOffset(), 5);
+    EXPECT_GT(scroll(SB_LINEDOWN, 20), 2000);
+    EXPECT_EQ(scroll(SB_LINEUP, 21), 2000);
+    EXPECT_EQ(mTable.GetScroll().GetTopRowOffset(), 0);
+    EXPECT_EQ(scroll(SB_LINEUP, 1), 1999);
 }
 
 } // namespace databases_test

@@ -1065,6 +1065,63 @@ TEST(Trees, ShowLinesUnlessTheServerHidesThem)
     }
 }
 
+// Nodes bring the cells of the other columns with them. What a record leaves out stays as it was.
+TEST(Trees, HaveCellsBesideTheirNodes)
+{
+    using Cell = S_NodeCell;
+    constexpr int32_t kText = 0x1, kState = 0x8, kCells = 0x10, kOpen = 0x4000000;
+    const auto cell = [](uint8_t kind, auto write) {
+        return [=](C_Buffer& buffer) {
+            buffer.WriteInt8(static_cast<int8_t>(kind));
+            sample::WriteInt32s(buffer, {0, -1}); // can be edited, in the usual format
+            write(buffer);
+        };
+    };
+    const auto number = [](double value) { return [=](C_Buffer& buffer) { buffer.WriteDouble(value); }; };
+    const sample::Fields same = [](C_Buffer& buffer) { buffer.WriteInt8(0); };
+    const auto tree = [](const std::vector<sample::Fields>& cells) {
+        return sample::S_Change{0, [=](C_Buffer& buffer) {
+                                    const auto columns = static_cast<int32_t>(cells.size());
+                                    sample::WriteInt32s(buffer, {columns, 0, kState, kOpen, 1});
+                                    sample::WriteInt32s(buffer, {1, kText | kState | kCells});
+                                    sample::WriteText(buffer, "Order");
+                                    buffer.WriteInt32(kOpen);
+                                    for (const sample::Fields& write : cells)
+                                        write(buffer);
+                                    buffer.WriteInt32(0); // nothing below it
+                                }};
+    };
+    TableRun run(Form(kForm, "Orders")
+                     .Size(400, 200)
+                     .Add(sample::Tree(kList).At(0, 0, 400, 200))
+                     .Add(sample::NodeColumn(kNames, "Name", 100, {}).In(kList))
+                     .Add(sample::EditColumn(kArticle, "Article", 100, {}).In(kList))
+                     .Add(sample::NumberColumn(kPieces, "Pieces", 80, {}).In(kList))
+                     .Add(sample::NumberColumn(kChosen, "Weight", 80, {}).In(kList)));
+    const auto shown = [&] {
+        Screen().Run();
+        std::string texts;
+        for (int32_t column = 1; column <= 4; ++column)
+            texts += Utf8FromWide(run.table.GetCellText(column, 0).GetView()) + "|";
+        return texts;
+    };
+    const auto text = [](const char* words) { return [=](C_Buffer& buffer) { sample::WriteText(buffer, words); }; };
+    run.Take(Update(kForm).Set(
+        kNames, tree({cell(Cell::kText, text("Tea")), cell(Cell::kInteger, [](C_Buffer& b) { b.WriteInt32(3); }),
+                      cell(Cell::kNumber, number(2.5))})));
+    EXPECT_EQ(shown(), "Order|Tea|3|2.5|");
+    run.Take(Update(kForm).Set(kNames, tree({same, same, cell(Cell::kNumber, number(4))})));
+    EXPECT_EQ(shown(), "Order|Tea|3|4|");
+    run.Take(Update(kForm).Set(kNames, tree({cell(Cell::kText, text("Milk")), same, same})));
+    EXPECT_EQ(shown(), "Order|Milk|3|4|");
+
+    run.Click(3, 0);
+    Screen().Type(u"7").Key(VK_RETURN);
+    EXPECT_EQ(NextOf(run.server, COM_TAB_ContentChanged).element, kPieces);
+    run.Take(Update(kForm).Set(kNames, tree({same, same, cell(Cell::kNumber, number(5))})));
+    EXPECT_EQ(shown(), "Order|Milk|7|5|") << "what the user has entered stays";
+}
+
 // The release of the mouse belongs to the drag.
 TEST(Drags, LeaveTheTableToTheKeys)
 {
