@@ -214,6 +214,9 @@ TEST_F(ButtonBands, ShowTooltips)
     }
     EXPECT_TRUE(Band(kToolbar).GetWidgetLayoutInfo().HasPrefix(
         u"<Toolbar ElementID=\"200\"><TBItem Index=\"0\"><X>0</X><Y>0</Y><Width>"));
+    const C_StringU buttons = Band(kRibbon).GetWidgetLayoutInfo();
+    EXPECT_TRUE(buttons.HasPrefix(u"<FormElement ElementID=\"201\" Type=\"RibbonWidget\" Width=\""));
+    EXPECT_GE(buttons.Find(u"<Text>&#38;Write</Text></TBItem>"), 0) << buttons.ToStringA().GetText();
 
     const auto place = [this](int32_t band, std::vector<C_StringU> path) {
         return Band(band).FindContextMenuItem(path);
@@ -222,6 +225,9 @@ TEST_F(ButtonBands, ShowTooltips)
     EXPECT_TRUE(place(kToolbar, {u"open"}).HasPrefix(u"0x0\u00B0")) << "in the toolbar";
     EXPECT_EQ(place(kToolbar, {u"&Open^Ctrl+O"}), place(kToolbar, {u"open"}));
     EXPECT_EQ(place(kRibbon, {u"First", u"&Read"}), FormatSizeText(read)) << "on the screen";
+    EXPECT_EQ(place(kRibbon, {u"Second", u"&Read"}), u"") << "it is in another group";
+    EXPECT_EQ(place(kRibbon, {u"First", u"&Read", u"Export"}), u"") << "no menu is open";
+    EXPECT_EQ(place(kToolbar, {u"Print"}), u"");
 
     C_XmlString xml;
     WriteElementXml(Band(kRibbon), xml, true);
