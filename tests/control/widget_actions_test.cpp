@@ -31,7 +31,7 @@ S_Event NextOf(Server& server)
     constexpr int32_t kFocus = 10;
     S_Event event;
     do
-        event = server.NextEvent(200);
+        event = server.NextEvent(100);
     while (event.code != -1 && (event.code == kFocus || event.element != kElement));
     return event;
 }
@@ -180,7 +180,7 @@ TEST(RecordedSteps, AreDoneByEachElement)
                                           .Add(sample::MaskEdit(kField).At(0, 0, 100, 20))
                                           .Add(Element(c.element).At(10, 30, 200, 150))));
         ClientRun run(server);
-        while (server.NextEvent(50).code != -1)
+        while (server.NextEvent(10).code != -1)
             ;
         const std::vector<uint32_t> former = Screen().Run().Pixels(run.WindowOf(kElement));
         S_ShortcutEntry step = c.step;
@@ -223,7 +223,7 @@ TEST(Drawings, AreSearchedByKeysAndWheel)
     ClientRun run(server);
     const HWND window = run.WindowOf(kElement);
     const auto marked = [&] { // Space sends the marked place
-        while (server.NextEvent(50).code != -1)
+        while (server.NextEvent(10).code != -1)
             ;
         Screen().Type(u" ");
         const S_Event event = NextOf(server);
@@ -290,7 +290,7 @@ TEST(Drawings, TakeLinesAndRectangles)
         fields.WriteStringA(shape);
         C_Buffer order = fields;
         Dispatch(run.Find(kElement), kLetDrawShape, order);
-        while (server.NextEvent(50).code != -1)
+        while (server.NextEvent(10).code != -1)
             ;
         Screen().Wait(1000).Move(OnScreen(run.WindowOf(kElement), from)).Press();
         if (hasShift)

@@ -747,7 +747,7 @@ TEST(Graphs, ReportWhatMouseAndKeysDo)
             act();
             Screen().Wait(1000);
             events.clear();
-            for (S_Event event; (event = server.NextEvent(50)).code != -1;) {
+            for (S_Event event; (event = server.NextEvent(&act == &acts.back() ? 30 : 10)).code != -1;) {
                 if (event.code == kNodesSelected) {
                     events += "selected ";
                     for (const int32_t id : event.GetSelected())
@@ -809,7 +809,10 @@ TEST(Graphs, RepeatRecordedSteps)
             step.parameters.Add(parameter);
         ExecuteShortcutAction(run.Find(200), step);
         Screen().Run();
-        const S_Event event = NextOf(server, code);
+        S_Event event;
+        do
+            event = server.NextEvent(100);
+        while (event.code != code && event.code != -1);
         const auto selected = event.GetSelected();
         EXPECT_EQ(code == kNodesSelected ? std::vector<int64_t>(selected.begin(), selected.end()) : event.numbers,
                   numbers)
