@@ -10,9 +10,9 @@
 
 namespace client {
 
-static std::vector<int32_t> Count(int32_t rows)
+static auto Count(auto rows)
 {
-    std::vector<int32_t> all(static_cast<size_t>(rows));
+    std::vector<decltype(rows)> all(static_cast<size_t>(rows));
     std::iota(all.begin(), all.end(), 0);
     return all;
 }
@@ -54,9 +54,8 @@ public:
         , mNow(now)
         , mPlaces(static_cast<size_t>(former.count), -1)
         , mIsTaken(static_cast<size_t>(now.rows))
-        , mRest(former.rows.size())
+        , mRest(Count(former.rows.size()))
     {
-        std::iota(mRest.begin(), mRest.end(), 0);
     }
 
     std::vector<int32_t> Run()
@@ -74,12 +73,18 @@ public:
     }
 
 private:
-    bool TakeIfAlike(size_t i, int32_t place, size_t mostNew)
+    // A row that has moved may have another number, if that already stood in its new place.
+    bool TakeIfAlike(size_t i, int32_t place, int32_t mostNew)
     {
-        size_t news = 0;
-        for (size_t column = 0; column < mNow.columns && IsFree(place); ++column)
-            news += mFormer.GetKeys(i)[column] != mNow.keyOf(column, place);
-        return news <= mostNew && Take(i, place);
+        const size_t there = i + static_cast<size_t>(place - mFormer.rows[i]);
+        const auto line = mFormer.GetKeys(there < mFormer.rows.size() && mFormer.rows[there] == place ? there : i);
+        int32_t news = 0, more = 0;
+        for (size_t column = 0; column < mNow.columns && IsFree(place); ++column) {
+            const S_ValueKey value = mNow.keyOf(column, place);
+            more += (value == mFormer.GetKeys(i)[column]) - (value == line[column]);
+            news += value != mFormer.GetKeys(i)[column] && (value != line[column] || value.letters != 0);
+        }
+        return news <= mostNew && more >= 0 && Take(i, place);
     }
 
     // Each value counts, and so do its letters, both the less the more rows have them. Those that have most in common
@@ -107,19 +112,16 @@ private:
                 }
             }
             for (const auto& [place, common] : inCommon) {
+                const int32_t way = std::min(std::abs(place - row), std::abs(place - row - mNow.rows + mFormer.count));
                 if (all - common <= mostLost * all)
-                    matches.emplace_back(-common, std::abs(place - row), i, place);
+                    matches.emplace_back(-common, way, i, place);
             }
         }
         std::ranges::sort(matches);
-        for (const auto& [inCommon, way, i, place] : matches) {
-            if (!IsFound(i))
-                Take(i, place);
-        }
-        for (const size_t i : mRest) { // a row with one new value is the same one still
-            if (!IsFound(i) && mNow.rows == mFormer.count && !mNow.isIdentity)
-                TakeIfAlike(i, mFormer.rows[i], 1);
-        }
+        for (const auto& [inCommon, way, i, place] : matches)
+            Take(i, place);
+        for (const size_t i : mRest) // a row with one new value is the same one still
+            TakeIfAlike(i, mFormer.rows[i], mNow.rows == mFormer.count && !mNow.isIdentity);
     }
 
     // Where the values of the rest are now, by columns and keys.
@@ -152,12 +154,12 @@ private:
         return place >= 0 && place < mNow.rows && !mIsTaken[static_cast<size_t>(place)];
     }
     bool IsInPlace(int32_t row) const { return row < 0 || row == mFormer.count || FindIn(mPlaces, row) == row; }
-    bool IsFound(size_t i) const { return mPlaces[static_cast<size_t>(mFormer.rows[i])] >= 0; }
     bool Take(size_t i, int32_t place)
     {
-        if (!IsFree(place))
+        int32_t& now = mPlaces[static_cast<size_t>(mFormer.rows[i])];
+        if (now >= 0 || !IsFree(place))
             return false;
-        mPlaces[static_cast<size_t>(mFormer.rows[i])] = place;
+        now = place;
         mIsTaken[static_cast<size_t>(place)] = true;
         return true;
     }

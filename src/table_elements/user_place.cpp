@@ -4,7 +4,6 @@
 #include "platform/window/typed_ahead.h"
 
 #include <algorithm>
-#include <numeric>
 
 namespace client {
 
@@ -86,9 +85,8 @@ void C_UserPlace::Follow()
         return;
     // What the server has chosen is meant for the new rows, and in another table, the choice that it knows stays. What
     // the user has just done is not meant for that.
-    const auto isGone = [&](int32_t row) { return FindIn(mKnownNow, row) < 0; };
     const bool stays =
-        isServersChoice || (!keys.isIdentity && !mServer.IsChoiceUnsent() && std::ranges::all_of(mKnown.rows, isGone));
+        isServersChoice || (!keys.isIdentity && !mServer.IsChoiceUnsent() && FindAllIn(mKnownNow, mKnown.rows).empty());
     // If the server has changed the clicked row and chosen another one, its choice is newer than the click.
     const bool isNewer = click && chosen && (chosen->GetCount() != 1 || (*chosen)[0] != FindIn(now, click->row));
     keys.isIdentity |= isNewer;
