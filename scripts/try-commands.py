@@ -47,6 +47,8 @@ COMMANDS = {
         "tools/draw-pictures.py src/resources/pictures $OUT/sheet.png",
     "tools/unreachable-functions platform/draw": None,
     "tools/before-and-now origin/main 1-30": None,
+    "tools/planted-faults gui": None,
+    "tools/planted-faults gui 300 test_gui test_control": None,
     "tests/desktop/clerk.py icewm 7 35": "tests/desktop/clerk.py icewm 7 1",
     "bench/beside_qt/compare.py 3": None,
     "scripts/install-packages.sh clang": None,
