@@ -8,7 +8,7 @@
 namespace client {
 
 // In this time, in ms, a server has sent all columns, even if it sends each one on its own.
-constexpr uint64_t kOneChange = 300;
+constexpr uint64_t kOneChange = 1000;
 
 void C_UserPlace::Note()
 {
