@@ -17,10 +17,10 @@ struct S_Switch
 };
 constexpr S_Switch kSwitches[] = {
     {Styles::kReadOnly, Styles::kReadOnlyDefined | Styles::kReadOnlyChanged},
-    {Styles::kSwitch2, Styles::kSwitch2Defined | Styles::kSwitch2Changed},
-    {Styles::kSwitch3, Styles::kSwitch3Defined | Styles::kSwitch3Changed},
-    {Styles::kSwitch4, Styles::kSwitch4Defined | Styles::kSwitch4Changed},
-    {Styles::kSwitch5, Styles::kSwitch4Defined | Styles::kSwitch4Changed},
+    {Styles::kFixedRow, Styles::kFixedRowDefined | Styles::kFixedRowChanged},
+    {Styles::kDisabled, Styles::kDisabledDefined | Styles::kDisabledChanged},
+    {Styles::kContentHidden, Styles::kContentHiddenDefined | Styles::kContentHiddenChanged},
+    {Styles::kWithoutContent, Styles::kContentHiddenDefined | Styles::kContentHiddenChanged},
     {Styles::kSwitch6, 0},
 };
 

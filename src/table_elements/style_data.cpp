@@ -71,7 +71,7 @@ C_StringU C_FLib__WSTI::C_FLib__WSTIData::GetText(const C_FLib__WSTIData* row) c
 
 bool C_FLib__WSTI::C_FLib__WSTIData::IsEmpty() const
 {
-    constexpr uint32_t kSwitches = kReadOnly | kSwitch2 | kSwitch3 | kSwitch4 | kSwitch5;
+    constexpr uint32_t kSwitches = kReadOnly | kFixedRow | kDisabled | kContentHidden | kWithoutContent;
     return text.GetU().IsEmpty() && wideText.IsEmpty() && textColour == kInherits && backColour == kInherits &&
            elementIds[0] == kInherits && elementIds[1] == kInherits && !Has(kSwitches) && formatId == kInherits &&
            !borders && !nodeImages;
@@ -95,8 +95,8 @@ void C_FLib__WSTI::C_FLib__WSTIRow::Read(C_Buffer& reader, int32_t protocol)
 {
     // Entries that are not named keep their values, but bring none.
     constexpr uint32_t kOfOneRecord = kHasTextColour | kHasBackColour | kHasFont | kHasFormat | kHasText | kHasBorders |
-                                      kHasElements | kHasNodeImages | kReadOnlyChanged | kSwitch2Changed |
-                                      kSwitch3Changed | kSwitch4Changed;
+                                      kHasElements | kHasNodeImages | kReadOnlyChanged | kFixedRowChanged |
+                                      kDisabledChanged | kContentHiddenChanged;
     if (protocol >= since::kRowValues)
         reader.ReadInt32(value);
     for (auto& [key, entry] : entries)

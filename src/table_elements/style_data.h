@@ -20,26 +20,26 @@ public:
     // What an entry brings. A switch has a value, says whether it is given, and whether it was changed by hand.
     enum Flag : uint32_t {
         kReadOnly = 0x1,
-        kSwitch2 = 0x2,
-        kSwitch3 = 0x4,
-        kSwitch4 = 0x8,
-        kSwitch5 = 0x10,
+        kFixedRow = 0x2,
+        kDisabled = 0x4,
+        kContentHidden = 0x8,
+        kWithoutContent = 0x10,
         kSwitch6 = 0x20, // this switch is always given
         kHasNodeImages = 0x40,
         kNodeImagesChanged = 0x80,
         kReadOnlyChanged = 0x100,
-        kSwitch2Changed = 0x200,
+        kFixedRowChanged = 0x200,
         kTextFlag = 0x400,
         kReadOnlyDefined = 0x800,
-        kSwitch2Defined = 0x1000,
+        kFixedRowDefined = 0x1000,
         kTextColourChanged = 0x2000,
         kBackColourChanged = 0x4000,
         kWideTextChanged = 0x8000,
         kFormatChanged = 0x10000,
         kTextChanged = 0x20000,
         kBordersChanged = 0x40000,
-        kSwitch3Defined = 0x100000,
-        kSwitch3Changed = 0x200000,
+        kDisabledDefined = 0x100000,
+        kDisabledChanged = 0x200000,
         kHasTextColour = 0x400000,
         kHasBackColour = 0x800000,
         kHasFont = 0x1000000,
@@ -47,8 +47,8 @@ public:
         kHasText = 0x4000000,
         kHasBorders = 0x8000000,
         kHasElements = 0x10000000,
-        kSwitch4Defined = 0x20000000, // also for the fifth switch
-        kSwitch4Changed = 0x40000000, // also for the fifth switch
+        kContentHiddenDefined = 0x20000000, // also for kWithoutContent
+        kContentHiddenChanged = 0x40000000, // also for kWithoutContent
     };
 
     // The box around a node and all below it.
@@ -133,7 +133,7 @@ public:
 
     // --- Building styles by hand; columns by key, rows by id ---
 
-    enum class Boolean { ReadOnly, Switch2, Switch3, Switch4, Switch5, Switch6 };
+    enum class Boolean { ReadOnly, FixedRow, Disabled, ContentHidden, WithoutContent, Switch6 };
     void SetTextColor(int32_t key, int32_t row, int32_t colour);
     void SetBackColor(int32_t key, int32_t row, int32_t colour);
     void SetFormatId(int32_t key, int32_t row, int16_t id);

@@ -157,9 +157,10 @@ void C_Feme_TabelleBase::ApplyCellStyle(C_Gui_TabField& cell, const C_TableColum
         C_Gui_TabField::Flag flag;
     } kSwitches[] = {
         {Styles::kReadOnlyDefined, Styles::kReadOnly, C_Gui_TabField::kReadOnly},
-        {Styles::kSwitch3Defined, Styles::kSwitch3, C_Gui_TabField::kDisabled},
-        {Styles::kSwitch4Defined, Styles::kSwitch4 | Styles::kSwitch5, C_Gui_TabField::kContentHidden},
-        {Styles::kSwitch2Defined, Styles::kSwitch2, C_Gui_TabField::kFixedRow},
+        {Styles::kDisabledDefined, Styles::kDisabled, C_Gui_TabField::kDisabled},
+        {Styles::kContentHiddenDefined, Styles::kContentHidden | Styles::kWithoutContent,
+         C_Gui_TabField::kContentHidden},
+        {Styles::kFixedRowDefined, Styles::kFixedRow, C_Gui_TabField::kFixedRow},
     };
     for (const auto& one : kSwitches) {
         bool on = cell.Has(one.flag) && !(one.flag & kOnlyByStyle);
@@ -205,7 +206,7 @@ void C_Feme_TabelleBase::ApplyRowStyles()
         // on it.
         const auto changesHeight = [this](const auto& entry) {
             const C_FLib__WSTI::C_FLib__WSTIData& style = entry.second;
-            return style.elementIds[0] > 0 || style.elementIds[1] > 0 || style.Has(C_FLib__WSTI::kSwitch2) ||
+            return style.elementIds[0] > 0 || style.elementIds[1] > 0 || style.Has(C_FLib__WSTI::kFixedRow) ||
                    (style.fontId >= 0 && GetRowHeights().ChangesHeight(static_cast<uint16_t>(style.fontId)));
         };
         if (!shown->Has(C_Gui_TabRow::kMeasuredAlone) && std::ranges::any_of(styles.entries, changesHeight))

@@ -127,6 +127,7 @@ TEST(Dates, FormatByPatterns)
     for (const auto& c : cases)
         EXPECT_EQ(moment.Format(&country, c.pattern).GetA(), c.text) << c.pattern;
 
+    EXPECT_EQ(C_DateTime(C_Date::FromYmd(2005, 1, 5), 0, 0, 0).Format(&country, "dd.MM.yy").GetA(), "05.01.05");
     EXPECT_EQ(C_DateTime(moment, 0, 30, 0).Format(&country, "hh:mm aa").GetA(), "12:30 AM");
     EXPECT_EQ(C_DateTime(moment, 12, 30, 0).Format(&country, "hh:mm aa").GetA(), "12:30 PM");
     EXPECT_TRUE(moment.Format(nullptr, "dd").IsEmpty());

@@ -71,7 +71,7 @@ TEST_P(EveryKind, IsReadToTheEndOfItsRecord)
     EXPECT_EQ(last->GetLabelText(), u"The end");
 }
 
-INSTANTIATE_TEST_SUITE_P(Servers, EveryKind, testing::Values(1021, 557, 100));
+INSTANTIATE_TEST_SUITE_P(Servers, EveryKind, testing::Values(sample::kProtocol, 557, 100));
 
 // Servers can send window messages by their number.
 TEST(EveryKind, SurvivesEveryWindowMessageOfTheServer)
@@ -86,7 +86,7 @@ TEST(EveryKind, SurvivesEveryWindowMessageOfTheServer)
     messages.push_back(WM_CLOSE);
 
     TestStage stage;
-    Server server(ShowOneOfEach(kinds, 1021));
+    Server server(ShowOneOfEach(kinds, sample::kProtocol));
     ClientRun run(server);
     Answers().File(std::nullopt); // a click on the file button asks for a file
     const auto send = [&](HWND window, UINT message) {
@@ -117,7 +117,7 @@ TEST(EveryKind, SurvivesEveryCommandForOneElement)
     constexpr int32_t kLastCommand = 220;
     const std::vector<S_KindRecord> kinds = GetAllKinds();
     TestStage stage;
-    Server server(ShowOneOfEach(kinds, 1021));
+    Server server(ShowOneOfEach(kinds, sample::kProtocol));
     ClientRun run(server);
     std::vector<C_Buffer> arguments(3);
     for (const int32_t value : {1, 2, 3, 4})

@@ -908,6 +908,17 @@ TEST_F(ValueInput, TheSameEntryCanBeChosenAgainAfterAChange)
     }
 }
 
+TEST_F(ValueInput, ListsOfNumbersGoOnFromTheServersValue)
+{
+    Show(NumberCombo(kField, {1, 12, 123}, 1, kNumber).At(10, 10, 120, 21));
+    SetFocus(Window());
+    Screen().Key(VK_F4).Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
+    EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 2}));
+    Apply(Update(100).Set(kField, NumberCombo::Value(1)));
+    Screen().Key(VK_F4).Key(VK_DOWN).Key(VK_RETURN);
+    EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 1}));
+}
+
 TEST_F(ValueInput, DeletingTheTextClearsTheHighlightedEntry)
 {
     for (const int key : {VK_BACK, VK_DELETE}) {

@@ -481,6 +481,11 @@ TEST_F(LettersWithToolbar, AreAsLargeInThePreviewAsTheUserWants)
     };
     const LONG twice = choose(VK_END);
     EXPECT_NEAR(choose(VK_UP) * 4, twice * 3, 4) << "150 %";
+    const RECT before = editor.GetPlaceRect(0);
+    SetFocus(box);
+    Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_UP);
+    EXPECT_EQ(editor.GetPlaceRect(0).bottom, before.bottom) << "while the user looks through the open list";
+    Screen().Key(VK_ESCAPE);
 
     platform::MoveWindow(mElement->GetHwnd(), 0, 0, 290, 300, TRUE);
     Screen().Run();

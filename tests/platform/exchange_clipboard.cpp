@@ -1,5 +1,6 @@
 // The clipboard: putting data there, reading it, and data that is only made on request.
 #include "platform/exchange/clipboard.h"
+#include "platform/exchange/other_programs.h"
 #include "platform/testing/screen.h"
 #include "platform/window/queue.h"
 #include "platform/window/window.h"
@@ -41,6 +42,12 @@ TEST(Clipboard, ListsWhatWasPutAndConvertsTexts)
     // Empty data empties the clipboard.
     SetClipboard({});
     EXPECT_FALSE(IsClipboardFormatAvailable(CF_TEXT));
+}
+
+TEST(Clipboard, OffersNarrowTextsToOtherProgramsToo)
+{
+    const UINT formats[] = {CF_TEXT};
+    EXPECT_EQ(TypesForOthers(formats).size(), 1u);
 }
 
 TEST(Clipboard, CreatesDataOnceAndOnRequest)

@@ -207,6 +207,11 @@ TEST(TableColumns, StandBelowAndBesideEachOther)
     EXPECT_EQ(orders.GetHeader().GetEntry(Orders::kAmount)->GetWidth(), 0);
     Screen().Click(paid.CenterPoint());
     EXPECT_EQ(orders.Text(Orders::kPaid, 1), "1");
+    orders.GetHeader().SetColumnHidden(Orders::kPaid, true);
+    Screen().Run();
+    EXPECT_TRUE(orders.GetCellRect(Orders::kPaid, 1).IsRectEmpty()) << "a hidden column leaves its group";
+    orders.GetHeader().SetColumnHidden(Orders::kPaid, false);
+    Screen().Run();
     orders.GetField(Orders::kAmount, 2)->SetFontId(OrdersInTwoSizes::kLarge);
     Screen().Run();
     EXPECT_GE(orders.GetCellRect(Orders::kAmount, 2).Height(), 40);
