@@ -702,18 +702,24 @@ TEST(LateRows, LetTheUserGoOn)
     EXPECT_EQ(isAwaited, (std::vector{true, false}));
 }
 
+constexpr int32_t kDate = 1;
+
+Commands ShowDays(const std::vector<C_DateTime>& days)
+{
+    return Commands()
+        .Formats({{kDate, sample::format::kDate}})
+        .Show(Form(kForm, "Orders")
+                  .Size(400, 300)
+                  .Add(sample::Table(kList, static_cast<int32_t>(days.size())).At(0, 0, 400, 300))
+                  .Add(sample::DateColumn(kNote, "Day", 200, days, kDate).In(kList)));
+}
+
 // A row arrives above the one in which the user types a date.
 TEST(LateRows, KeepTheDateBeingTypedInItsRow)
 {
-    constexpr int32_t kDate = 1;
     const C_DateTime day(C_Date::FromYmd(2024, 3, 15)), other(C_Date::FromYmd(2020, 8, 20));
     const TestStage stage;
-    Server server(Commands()
-                      .Formats({{kDate, sample::format::kDate}})
-                      .Show(Form(kForm, "Orders")
-                                .Size(400, 300)
-                                .Add(sample::Table(kList, 2).At(0, 0, 400, 300))
-                                .Add(sample::DateColumn(kNote, "Day", 200, {other, day}, kDate).In(kList))));
+    Server server(ShowDays({other, day}));
     ClientRun run(server);
     auto& table = run.Find<C_Feme_Tabelle>(kList);
     table.CWnd::SetFocus();
@@ -733,15 +739,9 @@ TEST(LateRows, KeepTheDateBeingTypedInItsRow)
 // The cell gets another date while the user types one that does not exist.
 TEST(LateRows, ReplaceTheDateBehindATextThatIsNone)
 {
-    constexpr int32_t kDate = 1;
     const C_DateTime day(C_Date::FromYmd(2024, 3, 15)), other(C_Date::FromYmd(2020, 8, 20));
     const TestStage stage;
-    Server server(Commands()
-                      .Formats({{kDate, sample::format::kDate}})
-                      .Show(Form(kForm, "Orders")
-                                .Size(400, 300)
-                                .Add(sample::Table(kList, 1).At(0, 0, 400, 300))
-                                .Add(sample::DateColumn(kNote, "Day", 200, {day}, kDate).In(kList))));
+    Server server(ShowDays({day}));
     ClientRun run(server);
     auto& table = run.Find<C_Feme_Tabelle>(kList);
     for (const auto& [typed, left] : std::initializer_list<std::pair<const char16_t*, const char16_t*>>{
