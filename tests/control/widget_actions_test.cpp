@@ -195,8 +195,9 @@ TEST(RecordedSteps, AreDoneByEachElement)
                   c.heard.numbers)
             << c.what;
         EXPECT_EQ(platform::GetFocus() == run.WindowOf(kElement), c.hasKeyboard) << c.what;
-        if (c.step.action == Action::TurnPages)
+        if (c.step.action == Action::TurnPages) {
             EXPECT_TRUE(Screen().Pixels(run.WindowOf(kElement)) != former) << c.what;
+        }
     }
 }
 

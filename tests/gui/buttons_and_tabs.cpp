@@ -126,8 +126,9 @@ TEST(Button, EachLookAndStateCanBeSeen)
             button.Create(u"Save", WS_CHILD | WS_VISIBLE, {10, 10, 110, 60}, &parent, 7);
             Screen().Run();
             for (const auto& [place, colour] : colours)
-                if (name.empty())
+                if (name.empty()) {
                     EXPECT_EQ(Screen().Pixel(OnScreen(button.m_hWnd, place)), colour) << what << " at " << place.x;
+                }
             if (name.starts_with(" disabled"))
                 button.EnableWindow(FALSE);
             if (name == " with the focus")

@@ -547,11 +547,13 @@ TEST(SharedConnection, IsOpenedAnewAfterARestartOfTheDatabase)
         EXPECT_EQ(exec("create table a (b integer)"), "");
         database->Restart();
         EXPECT_EQ(exec("insert into a values (1)"), "") << connection;
-        EXPECT_EQ(exec("begin"), "");
-        database->Restart();
-        for (const char* text : {"insert into a values (2)", "insert into a values (3)", "commit"})
-            EXPECT_NE(exec(text), "") << text << connection;
-        EXPECT_EQ(exec("insert into a values (4)"), "") << connection;
+        for (const char* end : {"commit", "rollback"}) {
+            EXPECT_EQ(exec("begin"), "");
+            database->Restart();
+            for (const char* text : {"insert into a values (2)", "insert into a values (3)", end})
+                EXPECT_NE(exec(text), "") << text << connection;
+            EXPECT_EQ(exec("insert into a values (4)"), "") << end << connection;
+        }
     }
     CloseDatabases();
 }

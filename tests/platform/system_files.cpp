@@ -229,8 +229,9 @@ TEST_F(Files, NewContentKeepsOwnerPermissionsAndLinks)
     const fs::path file = root + "/private.txt", link = root + "/link.txt", other = root + "/other.txt";
     Write("private.txt", "old");
     chmod(file.c_str(), 0600);
-    if (geteuid() == 0)
+    if (geteuid() == 0) {
         EXPECT_EQ(chown(file.c_str(), 1, 2), 0);
+    }
     fs::create_symlink("private.txt", link);
     for (const char* content : {"new", "newer"}) { // at last the file has two names
         Write("public.txt", content);

@@ -594,8 +594,9 @@ TEST(Table, OnlyCutTextsHaveATip)
         Screen().Run().Move(orders.Middle(Orders::kNote, 1));
         S_ToolTipInfo tip;
         EXPECT_EQ(orders.CompleteTip(tip), hasTip) << what;
-        if (hasTip && tip.text)
+        if (hasTip && tip.text) {
             EXPECT_EQ(*tip.text, text) << what;
+        }
     }
     S_ToolTipInfo tip;
     Screen().Move(orders.Middle(Orders::kPaid, 2));

@@ -443,8 +443,9 @@ TEST(Calendars, ScrollByTheirBarsAndTheWheel)
             EXPECT_TRUE(what == std::string_view("and stays elsewhere") || former != Screen().Run().Pixels(page))
                 << what;
             EXPECT_EQ(platform::GetScrollPos(page, SB_VERT), position) << days << " days, " << what;
-            if (days > 1)
+            if (days > 1) {
                 EXPECT_EQ((calendar.GetRangeStart().GetJulianDay() - monday.GetJulianDay()) / 7, week) << what;
+            }
         }
     }
 }

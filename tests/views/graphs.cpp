@@ -817,8 +817,9 @@ TEST(Graphs, RepeatRecordedSteps)
         EXPECT_EQ(code == kNodesSelected ? std::vector<int64_t>(selected.begin(), selected.end()) : event.numbers,
                   numbers)
             << Utf8FromWide(parameters[0]);
-        if (code != kNodesSelected)
+        if (code != kNodesSelected) {
             EXPECT_EQ(event.texts, texts) << Utf8FromWide(parameters[0]);
+        }
         EXPECT_EQ(platform::GetFocus() == run.WindowOf(200), takesKeyboard) << Utf8FromWide(parameters[0]);
     }
 }
