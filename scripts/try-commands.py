@@ -25,6 +25,8 @@ COMMANDS = {
     "./test.sh -R base": "",
     "./test.sh -R '^table$'": "",
     "./test.sh -R desktop_no_means_no": "",
+    "RECORD=1 build/sanitize/src/test_control --gtest_filter='VisitsTo*'":
+        "build/sanitize/src/test_control --gtest_filter='VisitsToOffice.1'",
     "GAMES=17 build/sanitize/src/test_control --gtest_filter='GameWith.Trees'": "",
     "GAMES=17:3,8,21 build/sanitize/src/test_control --gtest_filter='GameWith.Trees'": "",
     "GAMES=100-5000 build/sanitize/src/test_control --gtest_filter='GameWith.Trees'":

@@ -1,5 +1,6 @@
 #include "data.h"
 
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 
@@ -9,4 +10,11 @@ std::string ReadTestData(const std::string& path)
 {
     std::ifstream file(TEST_FOLDER "/" + path, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
+}
+
+void WriteTestData(const std::string& path, const std::string& bytes)
+{
+    const std::filesystem::path file = TEST_FOLDER "/" + path;
+    std::filesystem::create_directories(file.parent_path());
+    std::ofstream(file, std::ios::binary) << bytes;
 }

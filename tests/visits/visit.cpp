@@ -1,0 +1,47 @@
+#include "tests/visits/visit.h"
+
+#include "tests/client_run.h"
+#include "tests/outcomes.h"
+
+#include "platform/dialog/choices.h"
+#include "platform/system/system_values.h"
+#include "platform/testing/answers.h"
+#include "platform/testing/random_user.h"
+
+#include <algorithm>
+#include <mutex>
+#include <sstream>
+
+using namespace client;
+
+namespace visits {
+
+std::string Play(uint32_t seed, const sample::Commands& start, const sample::Server::Answer& answer)
+{
+    constexpr RECT kScreen{0, 0, 900, 560};
+    const TestStage stage(true); // with letters that are the same on all systems
+    SetMonitors({{kScreen, kScreen}});
+    platform::Answers().LetBoxesAppear();
+    const auto nothing = [](auto&) { return platform::Choice::Cancel; };
+    platform::SetChoiceHooks({nothing, nothing, nothing, nothing});
+
+    std::mutex lock;
+    std::string heard; // since the last step
+    const sample::Server server(start, [&](const sample::S_Event& event, sample::Commands& commands) {
+        std::ostringstream text;
+        text << event;
+        const std::lock_guard guard(lock);
+        heard += text.str() + "; ";
+        answer(event, commands);
+    });
+    platform::RandomUser user(seed, [&] {
+        const std::vector<uint32_t> pixels = Screen().Pixels();
+        const std::lock_guard guard(lock);
+        std::ranges::replace(heard, '\n', ' ');
+        return DigestOf(pixels.data(), pixels.size() * sizeof pixels[0]) + ' ' + std::exchange(heard, {});
+    });
+    const ClientRun run(server, kScreen.right, kScreen.bottom);
+    return user.Work();
+}
+
+} // namespace visits
