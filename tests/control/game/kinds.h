@@ -3,33 +3,17 @@
 #pragma once
 
 #include "sample/commands.h"
+#include "tests/dice.h"
 
 #include "forms/element.h"
 
 #include <memory>
 #include <optional>
-#include <random>
 
 namespace game {
 
 using namespace client;
-
-// The random choices of one step. They only depend on the seed of the step.
-class Dice
-{
-public:
-    explicit Dice(uint32_t seed)
-        : mRandom(seed)
-    {
-    }
-    int UpTo(auto limit) { return static_cast<int>(mRandom() % static_cast<uint32_t>(limit)); }
-    bool OneIn(int count) { return UpTo(count) == 0; }
-    const auto& Pick(const auto& choices) { return *(std::begin(choices) + UpTo(std::size(choices))); }
-    uint32_t NextSeed() { return static_cast<uint32_t>(mRandom()); }
-
-private:
-    std::mt19937 mRandom;
-};
+using ::Dice;
 
 // A kind leaves out the functions that it does not need.
 struct S_Kind

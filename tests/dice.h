@@ -1,0 +1,23 @@
+// The random choices of a test. The same seed gives the same ones on all systems.
+#pragma once
+
+#include <cstdint>
+#include <iterator>
+#include <random>
+
+class Dice
+{
+public:
+    explicit Dice(uint32_t seed)
+        : mRandom(seed)
+    {
+    }
+    int UpTo(auto limit) { return static_cast<int>(mRandom() % static_cast<uint32_t>(limit)); }
+    int Between(int first, int last) { return first + UpTo(last - first + 1); }
+    bool OneIn(int count) { return UpTo(count) == 0; }
+    const auto& Pick(const auto& choices) { return *(std::begin(choices) + UpTo(std::size(choices))); }
+    uint32_t NextSeed() { return static_cast<uint32_t>(mRandom()); }
+
+private:
+    std::mt19937 mRandom;
+};
