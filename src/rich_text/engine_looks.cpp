@@ -311,7 +311,9 @@ void C_RichTextEngine::SetList(std::optional<S_ListLevel> level, bool isNew)
     constexpr int32_t kIndent = 360;
     int16_t number = 0;
     int16_t depth = 0;
-    if (const S_ParagraphFormat& own = GetParagraphFormat(); own.list && level && *GetList() == *level && !isNew) {
+    const S_ListLevel* const former = GetList(); // null, too, if the file names a list that it does not have
+    if (const S_ParagraphFormat& own = GetParagraphFormat();
+        own.list && level && former && *former == *level && !isNew) {
         number = own.list;
         depth = own.listLevel;
     } else if (level) {

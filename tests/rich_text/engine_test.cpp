@@ -100,6 +100,16 @@ TEST(RichTextEngine, UndoneAndDoneAgainLeavesTheCaretAtTheWork)
     }
 }
 
+TEST(RichTextEngine, AListThatTheFileDoesNotHaveIsReplaced)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1\\pard\\ls7 item\\par}"));
+    EXPECT_EQ(engine.GetList(), nullptr);
+    engine.SetList(S_ListLevel{.text = u"-"});
+    ASSERT_NE(engine.GetList(), nullptr);
+    EXPECT_EQ(engine.GetList()->text, u"-");
+}
+
 TEST(RichTextEngine, NewLinesGoOnAsTheLastOneLooked)
 {
     C_RichTextEngine engine;
