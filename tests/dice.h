@@ -14,6 +14,7 @@ public:
     }
     int UpTo(auto limit) { return static_cast<int>(mRandom() % static_cast<uint32_t>(limit)); }
     int Between(int first, int last) { return first + UpTo(last - first + 1); }
+    bool Chance(int percent) { return UpTo(100) < percent; }
     bool OneIn(int count) { return UpTo(count) == 0; }
     const auto& Pick(const auto& choices) { return *(std::begin(choices) + UpTo(std::size(choices))); }
     uint32_t NextSeed() { return static_cast<uint32_t>(mRandom()); }

@@ -1,0 +1,474 @@
+#include "tests/rich_text/random_author.h"
+
+#include "tests/random_rtf.h"
+#include "tests/rich_text/describe.h"
+#include "tests/rich_text/random_html.h"
+
+#include "platform/system/code_pages.h"
+#include "rich_text/html_writer.h"
+#include "rich_text/rtf_reader.h"
+
+#include <sstream>
+
+namespace client {
+
+namespace {
+
+constexpr const char16_t* kWords[] = {u"a", u"word", u" ", u"two words", u"\t", u"Stra\u00DFe", u"1.234,5", u"."};
+constexpr const char16_t* kNames[] = {u"City", u"Name", u"mark", u"other"};
+constexpr COLORREF kColours[] = {kAutomaticColour, 0, 0xFF, 0x00C000, 0xC08040, 0xFFFFFF};
+
+// --- Looks ---
+
+using LookChange = void (*)(S_CharacterFormat&, Dice&);
+constexpr LookChange kLooks[] = {
+    [](S_CharacterFormat& look, Dice& dice) {
+        static constexpr const char16_t* kFaces[] = {u"Arial", u"Times New Roman", u"Courier New"};
+        look.face = dice.Pick(kFaces);
+    },
+    [](S_CharacterFormat& look, Dice& dice) { look.size = 20 * dice.Between(6, 40); },
+    [](S_CharacterFormat& look, Dice& dice) { look.style ^= 1u << dice.UpTo(20); },
+    [](S_CharacterFormat& look, Dice& dice) { look.style ^= dice.Chance(50) ? kBold : kItalic; },
+    [](S_CharacterFormat& look, Dice& dice) { look.style ^= dice.Chance(50) ? kUnderlined : kStruckOut; },
+    [](S_CharacterFormat& look, Dice& dice) { look.colour = dice.Pick(kColours); },
+    [](S_CharacterFormat& look, Dice& dice) { look.background = dice.Pick(kColours); },
+    [](S_CharacterFormat& look, Dice& dice) { look.raised = static_cast<int16_t>(dice.Between(-60, 60)); },
+    [](S_CharacterFormat& look, Dice& dice) { look.spacing = static_cast<int16_t>(dice.Between(-20, 60)); },
+    [](S_CharacterFormat& look, Dice& dice) { look.scale = static_cast<int16_t>(dice.Between(50, 200)); },
+    [](S_CharacterFormat& look, Dice& dice) {
+        look.style |= kUnderlined;
+        look.underline = static_cast<UnderlineStyle>(dice.UpTo(13));
+        look.underlineColour = dice.Pick(kColours);
+    },
+    [](S_CharacterFormat& look, Dice& dice) { look.language = dice.Chance(50) ? 1031 : 0; },
+};
+
+S_Border MakeBorder(Dice& dice)
+{
+    return {static_cast<BorderStyle>(dice.UpTo(7)), static_cast<int16_t>(dice.Between(5, 60)),
+            static_cast<int16_t>(dice.UpTo(81)), dice.Pick(kColours), static_cast<uint8_t>(dice.UpTo(19))};
+}
+
+using ParagraphChange = void (*)(S_ParagraphFormat&, Dice&);
+constexpr ParagraphChange kParagraphLooks[] = {
+    [](S_ParagraphFormat& look, Dice& dice) { look.alignment = static_cast<TextAlignment>(dice.UpTo(4)); },
+    [](S_ParagraphFormat& look, Dice& dice) { look.left = dice.UpTo(1501); },
+    [](S_ParagraphFormat& look, Dice& dice) { look.right = dice.UpTo(1501); },
+    [](S_ParagraphFormat& look, Dice& dice) { look.first = dice.Between(-400, 800); },
+    [](S_ParagraphFormat& look, Dice& dice) { look.before = dice.UpTo(401); },
+    [](S_ParagraphFormat& look, Dice& dice) { look.after = dice.UpTo(401); },
+    [](S_ParagraphFormat& look, Dice& dice) {
+        look.lineHeight = dice.Between(-400, 600);
+        look.lineMultiple = 0;
+    },
+    [](S_ParagraphFormat& look, Dice& dice) {
+        look.lineMultiple = dice.Between(150, 480);
+        look.lineHeight = 0;
+    },
+    [](S_ParagraphFormat& look, Dice& dice) { look.pageBreakBefore = dice.Chance(50); },
+    [](S_ParagraphFormat& look, Dice&) { look.keepLines = !look.keepLines; },
+    [](S_ParagraphFormat& look, Dice&) { look.keepWithNext = !look.keepWithNext; },
+    [](S_ParagraphFormat& look, Dice&) { look.widowControl = !look.widowControl; },
+    [](S_ParagraphFormat& look, Dice&) { look.contextualSpacing = !look.contextualSpacing; },
+    [](S_ParagraphFormat& look, Dice&) { look.rightToLeft = !look.rightToLeft; },
+    [](S_ParagraphFormat& look, Dice& dice) { look.outlineLevel = static_cast<int16_t>(dice.UpTo(10)); },
+    [](S_ParagraphFormat& look, Dice& dice) { look.borders.top = look.borders.left = MakeBorder(dice); },
+    [](S_ParagraphFormat& look, Dice& dice) { look.borders.bottom = look.between = MakeBorder(dice); },
+    [](S_ParagraphFormat& look, Dice& dice) { look.shading.fill = dice.Pick(kColours); },
+    [](S_ParagraphFormat& look, Dice& dice) {
+        look.tabs = {{dice.Between(300, 4000), static_cast<S_TabStop::Kind>(dice.UpTo(5)), u'.'}};
+    },
+};
+
+void ChangeCell(S_CellFormat& cell, Dice& dice)
+{
+    switch (dice.UpTo(6)) {
+    case 0: cell.shading.fill = dice.Pick(kColours); break;
+    case 1: cell.borders.left = cell.borders.right = MakeBorder(dice); break;
+    case 2: cell.borders.top = cell.borders.bottom = MakeBorder(dice); break;
+    case 3: cell.vertical = static_cast<S_CellFormat::Vertical>(dice.UpTo(3)); break;
+    case 4: cell.paddingLeft = cell.paddingTop = static_cast<int16_t>(dice.UpTo(301)); break;
+    default: cell.textUpwards = !cell.textUpwards;
+    }
+}
+
+S_TextStyle MakeStyle(Dice& dice)
+{
+    S_TextStyle style;
+    style.kind = dice.Chance(70) ? S_TextStyle::Paragraph : S_TextStyle::Character;
+    style.name = dice.Pick(kNames);
+    style.next = dice.Between(-1, 3);
+    style.saysFace = dice.Chance(50);
+    style.saysSize = dice.Chance(50);
+    RandomAuthor::ChangeLook(style.character, dice);
+    RandomAuthor::ChangeLook(style.paragraph, dice);
+    return style;
+}
+
+S_TextObject MakeObject(Dice& dice)
+{
+    S_TextObject object;
+    object.kind = static_cast<S_TextObject::Kind>(dice.UpTo(9));
+    object.shape = static_cast<S_TextObject::ShapeKind>(dice.Between(1, 3));
+    object.width = dice.Between(100, 2000);
+    object.height = dice.Between(100, 1500);
+    object.fill = dice.Pick(kColours);
+    object.description = u"described";
+    if (dice.Chance(40))
+        object.place = S_ObjectPlace{.x = dice.UpTo(2001), .y = dice.UpTo(901)};
+    return object;
+}
+
+// --- What an author does ---
+
+using E = C_RichTextEngine;
+
+TextPlace Anywhere(const E& e, Dice& dice)
+{
+    return dice.UpTo(e.GetLastPlace() + 1);
+}
+
+S_TextRange AnyRange(const E& e, Dice& dice)
+{
+    const TextPlace begin = Anywhere(e, dice);
+    return {begin, std::min(begin + dice.UpTo(21), e.GetLastPlace())};
+}
+
+std::string Said(std::u16string_view text)
+{
+    return Utf8FromWide(text);
+}
+
+std::string Said(const S_TextRange& range)
+{
+    return std::to_string(range.begin) + '-' + std::to_string(range.end);
+}
+
+std::string Said(bool done)
+{
+    return done ? "done" : "refused";
+}
+
+constexpr struct
+{
+    const char* name;
+    std::string (*act)(E&, Dice&);
+} kActs[] = {
+    {"types", [](E& e, Dice& dice) { return Said(e.Type(dice.Pick(kWords))); }},
+    {"types", [](E& e, Dice& dice) { return Said(e.Type(dice.Pick(kWords))); }},
+    {"types a line's end", [](E& e, Dice&) { return Said(e.TypeParagraph()); }},
+    {"deletes backwards", [](E& e, Dice& dice) { return Said(e.DeleteBackwards(dice.Chance(40))); }},
+    {"deletes forwards", [](E& e, Dice& dice) { return Said(e.DeleteForwards(dice.Chance(40))); }},
+    {"deletes the selection", [](E& e, Dice&) { return Said(e.DeleteSelection()); }},
+    {"pastes rich text",
+     [](E& e, Dice& dice) { return Said(e.PasteRtf(RandomRtf(static_cast<uint32_t>(dice.UpTo(1000))).Part())); }},
+    {"pastes a page",
+     [](E& e, Dice& dice) { return Said(e.PasteHtml(RandomHtml(static_cast<uint32_t>(dice.UpTo(1000))).Part())); }},
+    {"copies and pastes",
+     [](E& e, Dice& dice) {
+         const std::string copied = e.GetRtfText(e.GetSelection());
+         e.SetCaret(Anywhere(e, dice));
+         return Said(e.PasteRtf(copied));
+     }},
+    {"copies as a page and pastes",
+     [](E& e, Dice& dice) {
+         const S_TextRange range = AnyRange(e, dice);
+         const std::string copied = WriteHtml(e.GetDocument(), range.begin, range.end);
+         e.SetCaret(Anywhere(e, dice));
+         return Said(e.PasteHtml(copied)) + ' ' + WithoutMadePictures(copied);
+     }},
+    {"copies plain text", [](E& e, Dice& dice) { return Said(e.GetPlainText(AnyRange(e, dice))); }},
+    {"moves", // with one of the keys for it
+     [](E& e, Dice& dice) {
+         const auto move = static_cast<CaretMove>(dice.UpTo(14));
+         e.Move(move, dice.Chance(40), 1000);
+         return std::to_string(static_cast<int>(move));
+     }},
+    {"moves on",
+     [](E& e, Dice& dice) {
+         const auto move = static_cast<CaretMove>(dice.UpTo(8));
+         for (int times = dice.UpTo(5); times >= 0; --times)
+             e.Move(move, false, 1000);
+         return std::to_string(static_cast<int>(move));
+     }},
+    {"clicks",
+     [](E& e, Dice& dice) {
+         C_DocumentLayout& layout = e.GetLayout();
+         e.SetCaret(layout.FindPlace(dice.UpTo(layout.GetWidth() + 1), dice.UpTo(layout.GetHeight() + 1)));
+         return std::string();
+     }},
+    {"selects",
+     [](E& e, Dice& dice) {
+         const TextPlace anchor = Anywhere(e, dice);
+         e.Select(anchor, dice.Chance(50) ? Anywhere(e, dice) : std::min(anchor + dice.UpTo(13), e.GetLastPlace()));
+         return std::string();
+     }},
+    {"selects a word",
+     [](E& e, Dice& dice) {
+         const S_TextRange word = e.FindWord(Anywhere(e, dice));
+         e.Select(word.begin, word.end);
+         return Said(e.GetSelectedText()) + Said(e.WithBlank(word));
+     }},
+    {"selects everything",
+     [](E& e, Dice&) {
+         e.SelectAll();
+         return std::to_string(e.GetSelectedParts().size());
+     }},
+    {"parts words",
+     [](E& e, Dice&) {
+         e.PartWords();
+         return std::string();
+     }},
+    {"asks about a place",
+     [](E& e, Dice& dice) {
+         const TextPlace place = Anywhere(e, dice);
+         return Said(e.GetParagraphRange(place)) + Said(e.IsProtected(place)) + Said(e.MayChange(AnyRange(e, dice)));
+     }},
+    {"undoes",
+     [](E& e, Dice&) {
+         e.Undo();
+         return Said(e.CanUndo());
+     }},
+    {"does again",
+     [](E& e, Dice&) {
+         e.Redo();
+         return Said(e.CanRedo());
+     }},
+    {"lets the program write",
+     [](E& e, Dice& dice) {
+         S_CharacterFormat look;
+         RandomAuthor::ChangeLook(look, dice);
+         dice.Chance(50) ? e.InsertText(dice.Pick(kWords)) : e.InsertText(Anywhere(e, dice), u"one\ntwo", look);
+         return std::string();
+     }},
+    {"lets the program insert",
+     [](E& e, Dice& dice) { return Said(e.InsertRtf(RandomRtf(static_cast<uint32_t>(dice.UpTo(1000))).Part())); }},
+    {"lets the program erase",
+     [](E& e, Dice& dice) {
+         e.Erase(AnyRange(e, dice));
+         return std::string();
+     }},
+    {"changes letters",
+     [](E& e, Dice& dice) {
+         const auto change = [&, seed = dice.UpTo(1000)](S_CharacterFormat& format) {
+             Dice same(static_cast<uint32_t>(seed)); // for all letters
+             RandomAuthor::ChangeLook(format, same);
+         };
+         dice.Chance(70) ? e.ChangeCharacterFormat(change) : e.ChangeCharacterFormat(AnyRange(e, dice), change);
+         return Said(e.GetCharacterFormat().face) + std::to_string(e.FormatOfNewText()->size);
+     }},
+    {"changes paragraphs",
+     [](E& e, Dice& dice) {
+         e.ChangeParagraphFormat([&, seed = dice.UpTo(1000)](S_ParagraphFormat& format) {
+             Dice same(static_cast<uint32_t>(seed));
+             RandomAuthor::ChangeLook(format, same);
+         });
+         return std::to_string(e.GetParagraphFormats().size()) + ' ' + std::to_string(e.GetParagraphFormat().left);
+     }},
+    {"chooses the usual look",
+     [](E& e, Dice& dice) {
+         S_CharacterFormat look;
+         RandomAuthor::ChangeLook(look, dice);
+         e.SetDefaultFormat(look);
+         return std::string();
+     }},
+    {"defines a style", [](E& e, Dice& dice) { return std::to_string(e.DefineStyle(MakeStyle(dice))); }},
+    {"applies a style",
+     [](E& e, Dice& dice) {
+         const int32_t style = dice.Chance(50) ? e.FindOrMakeStyle(dice.Pick(E::GetUsualStyles())) : dice.UpTo(12);
+         e.ApplyStyle(style);
+         return std::to_string(style);
+     }},
+    {"changes a style",
+     [](E& e, Dice& dice) {
+         const int32_t style = dice.UpTo(12);
+         e.ChangeStyle(style, MakeStyle(dice));
+         return std::to_string(style) + ' ' + std::to_string(e.FindStyle(dice.Pick(kNames)));
+     }},
+    {"deletes a style",
+     [](E& e, Dice& dice) {
+         e.DeleteStyle(dice.UpTo(12));
+         return std::string();
+     }},
+    {"sets tabs",
+     [](E& e, Dice& dice) {
+         e.SetDefaultTab(dice.Between(200, 1500));
+         return std::string();
+     }},
+    {"makes a list",
+     [](E& e, Dice& dice) {
+         static constexpr int32_t kKinds[] = {0, 1, 2, 3, 4, 23};
+         S_ListLevel level;
+         level.numberKind = dice.Pick(kKinds);
+         level.text = level.numberKind == 23 ? std::u16string(u"\u2022") : std::u16string{0, u'.'};
+         level.left = 360;
+         level.first = -360;
+         e.SetList(dice.Chance(80) ? std::optional(level) : std::nullopt, dice.Chance(30));
+         return std::to_string(e.GetList() ? e.GetList()->numberKind : -1);
+     }},
+    {"moves an item",
+     [](E& e, Dice& dice) {
+         e.ChangeListLevel(dice.Between(-1, 2));
+         return std::string();
+     }},
+    {"changes the page",
+     [](E& e, Dice& dice) {
+         S_SectionFormat section = e.GetSection();
+         section.columns = dice.Between(1, 3);
+         section.left = dice.Between(300, 1500);
+         section.landscape = dice.Chance(30);
+         e.SetSection(section);
+         return std::string();
+     }},
+    {"breaks the page",
+     [](E& e, Dice&) {
+         e.InsertPageBreak();
+         return std::to_string(e.FindPageBreak().value_or(-1));
+     }},
+    {"removes a page break", [](E& e, Dice&) { return Said(e.RemovePageBreak()); }},
+    {"makes a table",
+     [](E& e, Dice& dice) {
+         e.InsertTable(dice.Between(1, 3), dice.Between(1, 4), dice.Between(2000, 9000), dice.Chance(30));
+         return std::string();
+     }},
+    {"goes to a cell",
+     [](E& e, Dice& dice) {
+         return Said(dice.Chance(50) ? e.GoToCell(dice.UpTo(3), dice.UpTo(4)) : e.GoToNextCell(dice.Chance(40)));
+     }},
+    {"selects cells",
+     [](E& e, Dice& dice) {
+         e.SelectCells(static_cast<CellScope>(dice.UpTo(4)));
+         std::string parts;
+         for (const S_TextRange& part : e.GetSelectedParts())
+             parts += Said(part) + ' ';
+         return parts + std::to_string(e.HasSelectedCells() ? e.CopySelectedCells().size() : 0);
+     }},
+    {"adds cells",
+     [](E& e, Dice& dice) {
+         dice.Chance(50) ? e.InsertRow(dice.Chance(50)) : e.InsertColumn(dice.Chance(50));
+         return std::string();
+     }},
+    {"deletes cells",
+     [](E& e, Dice& dice) {
+         e.DeleteCells(static_cast<CellScope>(dice.UpTo(4)));
+         return std::string();
+     }},
+    {"merges cells", [](E& e, Dice&) { return Said(e.MergeCells()); }},
+    {"splits a cell", [](E& e, Dice& dice) { return Said(e.SplitCell(dice.Between(1, 3))); }},
+    {"changes cells",
+     [](E& e, Dice& dice) {
+         e.ChangeCells(static_cast<CellScope>(dice.UpTo(4)), [&](S_CellFormat& cell, int32_t row, int32_t column) {
+             if ((row + column) % 2 == 0)
+                 ChangeCell(cell, dice);
+         });
+         return std::string();
+     }},
+    {"changes rows",
+     [](E& e, Dice& dice) {
+         const int32_t height = dice.Between(-400, 900);
+         e.ChangeRows(dice.Chance(50), [&](S_RowFormat& row) {
+             row.height = height;
+             row.isHeader = height % 2;
+             row.alignment = static_cast<TextAlignment>(std::abs(height) % 3);
+         });
+         return std::string();
+     }},
+    {"inserts a field",
+     [](E& e, Dice& dice) {
+         e.InsertField(dice.Pick(kNames), dice.Pick(kWords));
+         return std::string();
+     }},
+    {"works with a field",
+     [](E& e, Dice& dice) {
+         const TextPlace place = Anywhere(e, dice);
+         const auto field = e.FindNextField(place);
+         if (!field)
+             return std::string();
+         std::string text = Said(field->range) + Said(e.GetFieldText(*field)) + Said(e.FindField(place).has_value());
+         switch (dice.UpTo(4)) {
+         case 0: text += ' ' + std::to_string(e.SetFieldText(*field, u"first\nsecond")); break;
+         case 1: e.RenameField(*field, dice.Pick(kNames)); break;
+         case 2: e.ConvertFieldToText(*field); break;
+         default: e.SetCaret(field->range.begin);
+         }
+         return text + Said(e.FindField(field->field).has_value());
+     }},
+    {"makes a link",
+     [](E& e, Dice& dice) {
+         e.MakeLink(dice.Chance(70) ? u"http://a.example/" : u"");
+         return std::string();
+     }},
+    {"sets a bookmark",
+     [](E& e, Dice& dice) {
+         e.SetBookmark(dice.Pick(kNames));
+         return std::to_string(e.FindBookmark(dice.Pick(kNames)).value_or(-1));
+     }},
+    {"inserts an object",
+     [](E& e, Dice& dice) {
+         e.InsertObject(MakeObject(dice));
+         return std::string();
+     }},
+    {"changes an object",
+     [](E& e, Dice& dice) {
+         for (TextPlace place = Anywhere(e, dice); place <= e.GetLastPlace(); ++place) {
+             if (!e.GetObject(place))
+                 continue;
+             dice.Chance(50) ? e.ResizeObject(place, 700, 300) : e.ReplaceObject(place, MakeObject(dice));
+             return std::to_string(place);
+         }
+         return std::string();
+     }},
+    {"searches",
+     [](E& e, Dice& dice) {
+         static constexpr const char16_t* kParts[] = {u"a", u"WORD", u"or", u"\t", u"few more"};
+         const auto options = static_cast<uint32_t>(dice.UpTo(8));
+         const auto found = e.Find(dice.Pick(kParts), options, Anywhere(e, dice));
+         const auto bold = e.FindStyledRun(kBold, Anywhere(e, dice));
+         return (found ? Said(*found) : "none") + ' ' + (bold ? Said(*bold) : "none");
+     }},
+    {"replaces",
+     [](E& e, Dice& dice) {
+         return std::to_string(e.ReplaceAll(u"word", u"replaced", static_cast<uint32_t>(dice.UpTo(4))));
+     }},
+    {"does several things at once",
+     [](E& e, Dice&) {
+         e.ChangeTogether([&] {
+             e.InsertText(u"both ");
+             e.TypeParagraph();
+             e.InsertText(u"things");
+         });
+         return std::string();
+     }},
+    {"may only read for a while",
+     [](E& e, Dice& dice) {
+         e.SetReadOnly(dice.Chance(20));
+         return Said(e.IsReadOnly());
+     }},
+};
+
+} // namespace
+
+void RandomAuthor::ChangeLook(S_CharacterFormat& format, Dice& dice)
+{
+    dice.Pick(kLooks)(format, dice);
+}
+
+void RandomAuthor::ChangeLook(S_ParagraphFormat& format, Dice& dice)
+{
+    dice.Pick(kParagraphLooks)(format, dice);
+}
+
+std::string RandomAuthor::Act()
+{
+    const auto& [name, act] = mDice.Pick(kActs);
+    const std::string outcome = act(mEngine, mDice);
+    std::ostringstream text;
+    text << name << ' ' << outcome << ": " << mEngine.GetCaret() << ' ' << Said(mEngine.GetSelection()) << ' '
+         << mEngine.IsModified() << mEngine.IsTyping() << mEngine.HasSelectedCells();
+    if (const auto cell = mEngine.GetCell())
+        text << " cell " << cell->row << ' ' << cell->column << " of " << cell->rowCount << ' ' << cell->columnCount
+             << " from " << cell->left << ' ' << cell->right;
+    return text.str() + '\n';
+}
+
+} // namespace client

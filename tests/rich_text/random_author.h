@@ -1,0 +1,32 @@
+// An author who works on a document at random, and uses all that the editor can do.
+#pragma once
+
+#include "tests/dice.h"
+
+#include "rich_text/engine.h"
+
+#include <string>
+
+namespace client {
+
+class RandomAuthor
+{
+public:
+    RandomAuthor(C_RichTextEngine& engine, uint32_t seed)
+        : mEngine(engine)
+        , mDice(seed)
+    {
+    }
+    // Returns what he did, with what came of it.
+    std::string Act();
+
+    // The values for all that can be chosen for a text.
+    static void ChangeLook(S_CharacterFormat& format, Dice& dice);
+    static void ChangeLook(S_ParagraphFormat& format, Dice& dice);
+
+private:
+    C_RichTextEngine& mEngine;
+    Dice mDice;
+};
+
+} // namespace client
