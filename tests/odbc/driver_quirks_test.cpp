@@ -3,6 +3,7 @@
 
 #include "tests/odbc/databases.h"
 #include "tests/odbc/requests.h"
+#include "tests/odbc/vendor.h"
 
 #include <dlfcn.h>
 #include <gmock/gmock.h>
@@ -12,9 +13,11 @@ using ::testing::Contains;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
+std::string g_Vendor;         // declared in vendor.h
+std::optional<int> g_Ability;
+
 namespace {
 
-std::string g_Vendor;             // empty: the driver gives its real name
 std::vector<std::string> g_Asked; // one line for each call
 SQLULEN g_TimeSize = 0;           // of the columns for times; 0: the driver describes them itself
 
@@ -38,6 +41,14 @@ SQLRETURN SQLGetInfo(SQLHDBC connection, SQLUSMALLINT type, SQLPOINTER value, SQ
     if (type != SQL_DBMS_NAME || g_Vendor.empty())
         return Real<decltype(SQLGetInfo)>("SQLGetInfo")(connection, type, value, size, length);
     snprintf(static_cast<char*>(value), static_cast<size_t>(size), "%s", g_Vendor.c_str());
+    return SQL_SUCCESS;
+}
+
+SQLRETURN SQLGetInfoW(SQLHDBC connection, SQLUSMALLINT type, SQLPOINTER value, SQLSMALLINT size, SQLSMALLINT* length)
+{
+    if (!g_Ability || (size != 2 && size != 4))
+        return Real<decltype(SQLGetInfoW)>("SQLGetInfoW")(connection, type, value, size, length);
+    memcpy(value, &*g_Ability, static_cast<size_t>(size));
     return SQL_SUCCESS;
 }
 
