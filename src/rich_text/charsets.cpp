@@ -85,8 +85,12 @@ S_PageText DecodePage(std::string_view page)
     const bool isAscii = std::ranges::all_of(page, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; });
     if (isAscii && set != "iso-2022-jp")
         return {std::string(page)};
-    if (!isAscii && WideFromUtf8(page).find(u'\uFFFD') == std::u16string::npos)
-        return {std::string(page), set == "utf-8"};
+    if (!isAscii && WideFromUtf8(page).find(u'\uFFFD') == std::u16string::npos) {
+        // A mark of the character set is no text, which it would become in a page that is written in ASCII.
+        constexpr std::string_view kMark = "\xEF\xBB\xBF";
+        const bool hasMark = set != "utf-8" && page.starts_with(kMark);
+        return {std::string(page.substr(hasMark ? kMark.size() : 0)), set == "utf-8"};
+    }
     const std::string name = ConverterName(set == "utf-8" ? "" : set);
     if (name == "CP1252") // the converter would lose bytes that have no character in it
         return {Utf8FromWide(WideFromAnsi(page)), set != "utf-8"};

@@ -239,6 +239,10 @@ public:
 
     S_PreparedPage Run()
     {
+        if (constexpr std::string_view kMark = "\xEF\xBB\xBF"; mRest.starts_with(kMark)) { // of UTF-8, which is no text
+            mRest.remove_prefix(kMark.size());
+            Moved();
+        }
         while (!mRest.empty()) {
             const std::string_view next = mRest.substr(0, mRest.find('<'));
             const size_t text = next.rfind('>') + 1; // text may follow the rest of a tag

@@ -387,6 +387,8 @@ TEST(Html, PagesSayTheirCharacterSet)
         {"<meta charset=gb2312><p>\xC4\xE3</p>", u"\u4F60", false},
         {"<meta charset=utf-8><p>\xC3\xBC</p>", u"\u00FC", true},
         {"<meta charset=windows-1251><p>\xC3\xBC</p>", u"\u00FC", false}, // the header is wrong: the text is in UTF-8
+        {"\xEF\xBB\xBF<p>\xC3\xBC</p>", u"\u00FC", false},
+        {"\xEF\xBB\xBF<meta charset=utf-8><p>\xC3\xBC</p>", u"\u00FC", true},
         {std::string("\xFF\xFE<\0p\0>\0\x1F\4", 10), u"\u041F", false},
     };
     for (const auto& c : cases) {
