@@ -186,7 +186,8 @@ void C_RtfReader::PutCaption(S_OpenShape& shape)
         look.size = 1000;
         S_LayoutContext context;
         context.document = &mDocument;
-        paragraph->AppendText(shape.caption, std::make_shared<const S_CharacterFormat>(look));
+        paragraph->endFormat = std::make_shared<const S_CharacterFormat>(look); // of the line behind a last line break
+        paragraph->AppendText(shape.caption, paragraph->endFormat);
         const int32_t width = std::max(MeasureParagraph(context, paragraph, 0).most, 1);
         const auto lines = static_cast<int32_t>(std::ranges::count(shape.caption, kLineBreak)) + 1;
         const int32_t room = std::max(shape.object.width - 2 * kBesideBoxText, 0);

@@ -157,12 +157,12 @@ TEST(Rtf, DrawingsOfOthersAreShownAndWrittenBack)
 
     for (const int32_t type : {2, 136}) { // a box with a caption, and a text that fills its shape
         const C_TextDocument titled =
-            Draw(("{\\shp{\\*\\shpinst\\shpright4000\\shpbottom2000{\\sp{\\sn shapeType}{\\sv " + std::to_string(type) +
-                  "}}{\\sp{\\sn gtextUNICODE}{\\sv Sale}}}}")
+            Draw(("{\\shp{\\*\\shpinst\\shpright4000\\shpbottom4000{\\sp{\\sn shapeType}{\\sv " + std::to_string(type) +
+                  "}}{\\sp{\\sn gtextUNICODE}{\\sv Sale\\'0d}}}}") // some programs end the last line, too
                      .c_str());
         const S_TextObject& box = *titled.GetFormat(0)->object;
         ASSERT_EQ(box.story.size(), 1u);
-        EXPECT_EQ(box.story[0]->text, u"Sale");
+        EXPECT_EQ(box.story[0]->text, u"Sale\v");
         EXPECT_EQ(box.story[0]->GetFormat(0)->size > 1000, type == 136);
     }
 
