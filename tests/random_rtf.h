@@ -76,6 +76,21 @@ public:
         return std::move(mText);
     }
 
+    // Two dots as PNG and as a bitmap, boxes as an old and a new drawing, and two that cannot be drawn.
+    static constexpr const char* kPictures[] = {
+        "\\pngblip 89504e470d0a1a0a0000000d49484452000000020000000108020000007b40e8dd0000000f4944415478da"
+        "63f8cfc0c070820100079101c817c20e110000000049454e44ae426082",
+        "\\dibitmap0 280000000200000001000000010018000000000008000000000000000000000000000000000000000000"
+        "ff00c8000000",
+        "\\wmetafile8 0100090000031d0000000000070000000000050000000b0200000000050000000c02640064000700000"
+        "01b04500050000a000a00030000000000",
+        "\\emfblip 010000006c0000000000000000000000280000001e0000000000000000000000e80300002003000020454d"
+        "4600000100980000000300000001000000000000000000000000000000e803000020030000fa000000c8000000000000"
+        "00000000000000000090d00300400d03002b0000001800000002000000020000001e000000140000000e000000140000"
+        "00000000000000000014000000",
+        "\\jpegblip ffd8ffe000",
+        "\\wbitmap0 00ff"};
+
 private:
     // --- The words ---
 
@@ -125,11 +140,11 @@ private:
                 "cols2\\colno1\\colw1500\\colsr300\\colno2\\colw=900..2500 binfsxn=1..9 binsxn=1..9 "
                 "pgbrdropt=0..40 linemod=1..5 linex=0..300 linestarts=1..9 linerestart vertalc rtlsect "
                 "sftnstart=1..9 sectunlocked");
-    static inline const std::vector<RandomWord> kDocument =
-        WordsOf("paperw=6000..12000 paperh=6000..12000 margl=300..1800 margr=300..1800 margt=300..1800 "
-                "margb=300..1800 landscape pgnstart=1..20 htmautsp facingp ftnstart=1..12 deftab=200..1500 "
-                "widowctrl ansicpg=1250..1252 deflang=1031..1036 margmirror gutter=0..300 formprot viewbksp=0..1 "
-                "ftnrestart aftnnlc hyphauto=0..1 enddoc ftnnar noultrlspc viewkind=1..4 uc=1..1 hyphhotz=0..500");
+    static inline const std::vector<RandomWord> kDocument = WordsOf(
+        "paperw=6000..12000 paperh=6000..12000 margl=300..1800 margr=300..1800 margt=300..1800 "
+        "margb=300..1800 landscape pgnstart=1..20 htmautsp facingp facingp\\margmirror ftnstart=1..12 deftab=200..1500 "
+        "widowctrl ansicpg=1250..1252 deflang=1031..1036 margmirror gutter=0..300 formprot viewbksp=0..1 "
+        "ftnrestart aftnnlc hyphauto=0..1 enddoc ftnnar noultrlspc viewkind=1..4 uc=1..1 hyphhotz=0..500");
     static constexpr const char* kSigns[] = {
         "\\tab",     "\\tab",     "\\line",   "\\line",   "\\page",      "\\column",    "\\emdash",
         "\\endash",  "\\bullet",  "\\lquote", "\\rquote", "\\ldblquote", "\\rdblquote", "\\emspace",
@@ -500,20 +515,6 @@ private:
 
     void Picture()
     {
-        // Two dots as PNG and as a bitmap, boxes as an old and a new drawing, and two that cannot be drawn.
-        static constexpr const char* kPictures[] = {
-            "\\pngblip 89504e470d0a1a0a0000000d49484452000000020000000108020000007b40e8dd0000000f4944415478da"
-            "63f8cfc0c070820100079101c817c20e110000000049454e44ae426082",
-            "\\dibitmap0 280000000200000001000000010018000000000008000000000000000000000000000000000000000000"
-            "ff00c8000000",
-            "\\wmetafile8 0100090000031d0000000000070000000000050000000b0200000000050000000c02640064000700000"
-            "01b04500050000a000a00030000000000",
-            "\\emfblip 010000006c0000000000000000000000280000001e0000000000000000000000e80300002003000020454d"
-            "4600000100980000000300000001000000000000000000000000000000e803000020030000fa000000c8000000000000"
-            "00000000000000000090d00300400d03002b0000001800000002000000020000001e000000140000000e000000140000"
-            "00000000000000000014000000",
-            "\\jpegblip ffd8ffe000",
-            "\\wbitmap0 00ff"};
         mText += "{\\*\\shppict{\\pict";
         Put("\\picwgoal", mDice.Between(200, 1500));
         Put("\\pichgoal", mDice.Between(200, 1500));

@@ -2,9 +2,12 @@
 #include "rich_text/engine.h"
 #include "rich_text/hyphenation.h"
 
+#include "base/process/client_settings.h"
+
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <sstream>
 
 namespace client {
 namespace {
@@ -29,6 +32,38 @@ TEST(Breaks, LongWordsAreDividedAtTheEndOfLines)
     const S_TextLine& line = layout.GetFlow().GetBlocks()[0].text->lines[0];
     EXPECT_GT(line.hyphenWidth, 0);
     EXPECT_LE(line.left + line.width, 2500);
+}
+
+// The dictionary has few patterns, so that each rule decides in one of the words.
+TEST(Breaks, PatternsSayWhereWordsAreDivided)
+{
+    std::istringstream file("UTF-8\nLEFTHYPHENMIN 2\nRIGHTHYPHENMIN 3\n% a comment\nCOMPOUNDLEFTHYPHENMIN 9\n"
+                            "f1ahrt\ns1tor\nNEXTLEVEL\n1ta\n1te\n.be1r\n2tes\n\u00FC1b\n1\u00E4n\na1h\n \n");
+    const C_Hyphenator hyphenator(file);
+    const struct
+    {
+        const char16_t* word;
+        std::vector<int32_t> anyPiece;
+        std::vector<int32_t> longPieces; // as the server's lowest level wants them
+    } cases[] = {
+        {u"tatatata", {2, 4}, {}}, // three letters stay at the end
+        {u"TATATATATATA", {2, 4, 6, 8}, {6}},
+        {u"berta", {2}, {}}, // only where the word begins
+        {u"taberta", {}, {}},
+        {u"haustortete", {4, 7}, {}}, // two words, and a syllable in the second one
+        {u"latest", {}, {}},          // an even number forbids what a lower one allows
+        {u"laterne", {2}, {}},
+        {u"\u00FCbung", {}, {}}, // one letter would stand alone
+        {u"gr\u00FCbelei", {3}, {}},
+        {u"", {}, {}},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(hyphenator.Divide(c.word), c.anyPiece);
+        g_ClientSettings.rtfHyphenationLevel = 0;
+        EXPECT_EQ(hyphenator.Divide(c.word), c.longPieces);
+        g_ClientSettings.rtfHyphenationLevel = -1;
+    }
+    EXPECT_TRUE(hyphenator.Divide(std::u16string(101, u't')).empty());
 }
 
 TEST(Breaks, PageBreaksAreRemovedWhereTheCaretStands)

@@ -102,6 +102,7 @@ std::string DescribePicture(C_RichTextEngine& engine, uint32_t seed)
         };
     const auto view = static_cast<View>(dice.UpTo(3));
     layout.ShowHeaders(dice.Chance(50));
+    layout.SetDecimalSeparator(dice.Chance(50) ? u'.' : u',');
     layout.SetView(view, dice.Between(2000, 6000), dice.Chance(50));
     const int dots = dice.Between(40, 96);
     const RECT all{0, 0, std::min(layout.GetWidth() * dots / 1440 + 10, 700),

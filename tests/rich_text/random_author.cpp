@@ -2,6 +2,7 @@
 
 #include "tests/random_rtf.h"
 #include "tests/rich_text/describe.h"
+#include "tests/rich_text/picture_files.h"
 #include "tests/rich_text/random_html.h"
 
 #include "platform/system/code_pages.h"
@@ -407,6 +408,26 @@ constexpr struct
      [](E& e, Dice& dice) {
          e.InsertObject(MakeObject(dice));
          return std::string();
+     }},
+    {"inserts a picture",
+     [](E& e, Dice& dice) {
+         const bool hasSize = dice.Chance(50);
+         e.InsertPicture(MakePictureFile(dice.UpTo(5u)), hasSize ? 900 : 0, hasSize ? 700 : 0);
+         return std::string();
+     }},
+    {"writes a header",
+     [](E& e, Dice& dice) {
+         S_SectionFormat section = e.GetSection();
+         const auto kind = static_cast<size_t>(dice.UpTo(static_cast<int>(kHeaderKinds)));
+         C_RichTextEngine header;
+         header.LoadStory(e.GetDocument(), section.headers[kind] ? *section.headers[kind] : TextStory());
+         header.Type(dice.Pick(kWords));
+         header.SetList(S_ListLevel{.text = u"-"});
+         header.ApplyStyle(header.DefineStyle(MakeStyle(dice)));
+         e.TakeTables(header.GetDocument());
+         section.headers[kind] = std::make_shared<const TextStory>(header.GetDocument().GetParagraphs());
+         e.SetSection(section);
+         return Said(header.GetText({0, header.GetLastPlace()}));
      }},
     {"changes an object",
      [](E& e, Dice& dice) {

@@ -22,12 +22,17 @@ std::string Work(C_RichTextEngine& engine, uint32_t seed, int steps)
 {
     RandomAuthor author(engine, seed);
     std::string story;
+    int heard = 0;
+    engine.SetListener([&] { ++heard; });
+    engine.SaveBitmapsAsPng(seed % 2);
+    engine.GetLayout().SetDecimalSeparator(seed % 3 ? u'.' : u',');
     for (int step = 0; step < steps; ++step) {
-        story += author.Act();
+        story += author.Act() + std::to_string(heard) + ' ' + std::to_string(engine.CountChanges()) + '\n';
         const std::string written = DescribeContent(engine.GetDocument());
         story += DigestOf(written.data(), written.size()) + '\n';
     }
-    return story + DescribeContent(engine.GetDocument());
+    engine.SetListener(nullptr);
+    return story + DescribeContent(engine.GetDocument()) + WithoutMadePictures(engine.GetRtfText());
 }
 
 bool AreEqual(const TextStory& first, const TextStory& second)
@@ -59,34 +64,34 @@ void ExpectNothingLeftBehind(C_RichTextEngine& engine, const TextStory& atFirst,
     EXPECT_TRUE(AreEqual(engine.GetDocument().GetParagraphs(), atLast)) << name;
 }
 
+void ExpectWork(int quarter, const std::string& name, const std::function<void(C_RichTextEngine&, uint32_t)>& load)
+{
+    for (int part = quarter * 25; part < quarter * 25 + 25; ++part) {
+        std::string outcome;
+        for (const uint32_t seed : {2u * part, 2u * part + 1}) {
+            C_RichTextEngine engine;
+            load(engine, 20'000 + seed);
+            if (engine.GetLastPlace() == 0) // an empty document takes looks that can't be undone
+                engine.LoadText(u"some words");
+            const TextStory atFirst = engine.GetDocument().GetParagraphs();
+            engine.GetLayout().SetView(static_cast<C_DocumentLayout::View>(seed % 3), 3000);
+            outcome += Work(engine, seed, 50) + DescribePlaces(engine) + DescribePicture(engine, seed);
+            ExpectNothingLeftBehind(engine, atFirst, name + std::to_string(seed));
+        }
+        ExpectOutcome("rich_text/outcomes.txt", name + std::to_string(part), outcome);
+    }
+}
+
 TEST_P(RandomEditing, OfLetters)
 {
-    for (int part = 0; part < 25; ++part) {
-        const auto seed = static_cast<uint32_t>(GetParam() * 25 + part);
-        C_RichTextEngine engine;
-        engine.LoadBytes(RandomRtf(seed + 20'000).Document());
-        if (engine.GetLastPlace() == 0) // an empty document takes looks that can't be undone
-            engine.LoadText(u"some words");
-        const TextStory atFirst = engine.GetDocument().GetParagraphs();
-        const std::string name = "edited letter " + std::to_string(seed);
-        ExpectOutcome("rich_text/outcomes.txt", name, Work(engine, seed, 40) + DescribePlaces(engine));
-        ExpectNothingLeftBehind(engine, atFirst, name);
-    }
+    ExpectWork(GetParam(), "edited letters ",
+               [](C_RichTextEngine& engine, uint32_t seed) { engine.LoadBytes(RandomRtf(seed).Document()); });
 }
 
 TEST_P(RandomEditing, OfPages)
 {
-    for (int part = 0; part < 25; ++part) {
-        const auto seed = static_cast<uint32_t>(GetParam() * 25 + part);
-        C_RichTextEngine engine;
-        engine.SetHtmlText(RandomHtml(seed + 20'000).Page());
-        if (engine.GetLastPlace() == 0) // an empty document takes looks that can't be undone
-            engine.LoadText(u"some words");
-        const TextStory atFirst = engine.GetDocument().GetParagraphs();
-        const std::string name = "edited page " + std::to_string(seed);
-        ExpectOutcome("rich_text/outcomes.txt", name, Work(engine, seed, 40) + DescribePlaces(engine));
-        ExpectNothingLeftBehind(engine, atFirst, name);
-    }
+    ExpectWork(GetParam(), "edited pages ",
+               [](C_RichTextEngine& engine, uint32_t seed) { engine.SetHtmlText(RandomHtml(seed).Page()); });
 }
 
 } // namespace

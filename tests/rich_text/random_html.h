@@ -26,7 +26,9 @@ public:
         for (int block = mDice.Between(1, 5); block > 0; --block)
             Block();
         mText += "</body></html>\n";
-        if (mDice.Chance(10)) // a careless author
+        if (mDice.Chance(5))
+            mText += "\xE9t\xE9"; // which is no UTF-8
+        if (mDice.Chance(10))     // a careless author
             mText.erase(static_cast<size_t>(mDice.Between(40, static_cast<int>(mText.size()) - 5)), 3);
         return std::move(mText);
     }
@@ -59,6 +61,7 @@ private:
         "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n",
         "<meta http-equiv=Content-Type content=\"text/html; charset=iso-8859-1\">",
         "<meta http-equiv=Content-Type content=\"text/html; charset=windows-1251\">",
+        "<meta charset=shift_jis>",
         "\xEF\xBB\xBF"};
     static constexpr const char* kInline[] = {"b",    "strong", "i",    "em",    "cite", "var",  "u",  "ins",
                                               "s",    "strike", "del",  "sup",   "sub",  "code", "tt", "kbd",
@@ -80,19 +83,22 @@ private:
                                              "&#x2022; &ndash; &hellip;",
                                              "&#1488;&#1489;&#1490;",
                                              "  "};
-    static constexpr const char* kThings[] = {"<br>",
-                                              "<br>",
-                                              "<br clear=all>",
-                                              "<!-- a comment -->",
-                                              "<script>if (a < b) x();</script>",
-                                              "<input type=text value=x>",
-                                              "<a name=mark></a>",
-                                              "<a id=\"place\" href=''></a>",
-                                              "<span class=icon></span>",
-                                              "<wbr>",
-                                              "<object data=x>inside</object>",
-                                              "<svg><path d=''/></svg>",
-                                              "<![if !vml]>x<![endif]>"};
+    static constexpr const char* kThings[] = {
+        "<br>",
+        "<br>",
+        "<br clear=all>",
+        "<!-- a comment -->",
+        "<script>if (a < b) x();</script>",
+        "<input type=text value=x>",
+        "<a name=mark></a>",
+        "<a id=\"place\" href=''></a>",
+        "<span class=icon></span>",
+        "<wbr>",
+        "<object data=x>inside</object>",
+        "<svg><path d=''/></svg>",
+        "<button title='&quot;a&quot; &lt;'>a&nbsp;&lt;b&gt; \xF0\x9F\x98\x80</button>",
+        "<?php echo 1 ?>",
+        "<![if !vml]>x<![endif]>"};
     // Attributes with all values that mean something. They may stand at any element.
     static constexpr const char* kAttributes[] = {"align=left",
                                                   "align=center",
@@ -261,7 +267,11 @@ private:
     void Picture()
     {
         static constexpr const char* kSources[] = {
-            "dots.png", "missing.png", "http://a.example/b.gif",
+            "dots.png",
+            "box.png",
+            "a.png",
+            "missing.png",
+            "http://a.example/b.gif",
             "data:image/"
             "png;base64,iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAIAAAB7QOjdAAAAD0lEQVR42mP4z8DAcIIBAAeRAcgXwg4RAAAAAElF"
             "TkSuQmCC"};

@@ -22,7 +22,7 @@ TEST_P(RandomLetters, AreReadAndWritten)
     for (int part = 0; part < 25; ++part) {
         std::string outcome;
         const int name = GetParam() * 25 + part;
-        for (int seed = name * 10; seed < name * 10 + 10; ++seed) {
+        for (int seed = name * 20; seed < name * 20 + 20; ++seed) {
             C_TextDocument document;
             std::string message;
             ReadRtf(RandomRtf(static_cast<uint32_t>(seed), true).Document(), document, &message);
@@ -37,8 +37,8 @@ TEST_P(RandomLetters, AreShown)
     for (int part = 0; part < 25; ++part) {
         std::string outcome;
         const int name = GetParam() * 25 + part;
-        for (int index = 0; index < 4; ++index) {
-            const auto seed = static_cast<uint32_t>(10'000 + name * 4 + index);
+        for (int index = 0; index < 8; ++index) {
+            const auto seed = static_cast<uint32_t>(10'000 + name * 8 + index);
             C_RichTextEngine engine;
             engine.LoadBytes(RandomRtf(seed).Document());
             outcome += DescribePlaces(engine) + DescribePicture(engine, seed) + DescribePicture(engine, seed + 10'000);
