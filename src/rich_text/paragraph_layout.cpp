@@ -302,8 +302,10 @@ private:
                 return lastBreak > line.begin ? lastBreak : WholeCharacter(place, line.begin);
             }
             x += advance;
+            const bool mayEndLine =
+                isWide && (place + 1 == Length() || !ClosesText(mText[static_cast<size_t>(place) + 1]));
             if (character == u'\t' || character == u'-' || character == 0x2010 || character == 0x2013 ||
-                character == 0x200B || character == 0xAD || isWide)
+                character == 0x200B || character == 0xAD || mayEndLine)
                 lastBreak = place + 1;
         }
         return Length();

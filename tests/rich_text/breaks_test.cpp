@@ -66,6 +66,23 @@ TEST(Breaks, PatternsSayWhereWordsAreDivided)
     EXPECT_TRUE(hyphenator.Divide(std::u16string(101, u't')).empty());
 }
 
+TEST(Breaks, SignsStayWithTheCharacterBeforeThem)
+{
+    C_RichTextEngine engine;
+    engine.LoadText(u"\u6F22\u5B57\u6F22\u3002\u5B57\u6F22\uFF01\u3002\u5B57 a\u6F22, \u5B57.\u6F22");
+    C_DocumentLayout& layout = engine.GetLayout();
+    const int32_t letter = layout.GetCaret(1).x;
+    for (int32_t letters = 4; letters < 9; ++letters) {
+        layout.SetView(C_DocumentLayout::View::Window, letters * letter + 30);
+        const auto& lines = layout.GetFlow().GetBlocks()[0].text->lines;
+        EXPECT_GT(lines.size(), 1u);
+        for (const S_TextLine& line : lines)
+            EXPECT_EQ(std::u16string_view(u"\u3002\uFF01,.").find(engine.GetText({line.begin, line.begin + 1})),
+                      std::u16string_view::npos)
+                << letters << " letters in a line, from " << line.begin;
+    }
+}
+
 TEST(Breaks, PageBreaksAreRemovedWhereTheCaretStands)
 {
     C_RichTextEngine engine;

@@ -1,5 +1,6 @@
 // Where texts are placed: in columns that fit their content, rotated, and beside pictures.
 #include "rich_text/engine.h"
+#include "rich_text/measures.h"
 
 #include <gtest/gtest.h>
 
@@ -33,6 +34,25 @@ TEST(Layout, ColumnsAreAsWideAsTheirTexts)
     EXPECT_GT(narrowest, wide / 2);
     engine.Type(std::u16string(2000, u'x'));
     EXPECT_LT(SecondColumn(), engine.GetLayout().GetWidth()) << "the table stays on the page";
+}
+
+TEST(Layout, FontsOfSignsShowUsualCharacters)
+{
+    const struct
+    {
+        const char16_t* face;
+        std::u16string_view text; // the places of the signs in their font
+        std::u16string_view shown;
+    } cases[] = {
+        {u"Symbol", u"\uF041\uF05A\uF061\uF07A", u"\u0391\u0396\u03B1\u03B6"},
+        {u"Symbol", u"\uF0A0\uF0FE\uF0FF\uF022\uF07E\uF031", u"\u20AC\u23AD\u2022\u2200\u223C1"},
+        {u"Wingdings", u"\uF06C\uF0FE\uF0A7\uF021\uF0FFa\uF01F", u"\u25CF\u2611\u25AA\u2022\u2022a\uF01F"},
+    };
+    for (const auto& [face, text, shown] : cases) {
+        S_CharacterFormat look;
+        look.face = face;
+        EXPECT_EQ(GetShownText(text, look), shown);
+    }
 }
 
 TEST(Layout, ATabAtTheEdgeTakesNoWordAlong)
