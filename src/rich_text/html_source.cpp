@@ -304,14 +304,14 @@ private:
             if (name == std::string_view::npos)
                 break;
             const size_t end = std::min(mRest.find_first_not_of(kLettersOfNames, 1), mRest.size());
-            const std::u32string_view characters = mRest.substr(end).starts_with(';')
-                                                       ? FindNamedCharacters(mRest.substr(1, end - 1))
-                                                       : std::u32string_view();
-            if (characters.empty()) {
+            const bool isEnded = mRest.substr(end).starts_with(';');
+            const std::u32string_view characters = FindNamedCharacters(mRest.substr(1, end - 1));
+            const bool isOld = characters.size() == 1 && characters[0] >= 0xA0 && characters[0] <= 0xFF;
+            if (characters.empty() || (!isEnded && !isOld)) { // old pages write "&copy 1999"
                 Copy(1);
                 continue;
             }
-            mRest.remove_prefix(end + 1);
+            mRest.remove_prefix(end + isEnded);
             std::string numbers;
             for (const char32_t character : characters)
                 numbers += "&#" + std::to_string(uint32_t{character}) + ";";

@@ -54,6 +54,7 @@ TEST(Html, ReadsWhatOthersSend)
         {"<div><div><b>unclosed <i>tags</div>x", u"unclosed tags\nx\n"},
         {"&check;&sup1;&NotEqualTilde;&Aopf;&unknown;&amp;check;",
          u"\u2713\u00B9\u2242\u0338\U0001D538&unknown;&check;\n"},
+        {"&copy 1999 &uuml, &euro 5 &copyleft &", u"\u00A9 1999 \u00FC, &euro 5 &copyleft &\n"},
         {"<table><tr><td>a</td></tr> only <b>today</b> <tr><td>b</td></tr></table>", u"only today\na\nb\n\n"},
         // Written by a word processor.
         {"<p><![if !vml]>a<o:p></o:p><![endif]></p><p>b<o:p>&nbsp;</o:p></p>", u"a\nb\u00A0\n"},
