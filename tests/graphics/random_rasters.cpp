@@ -1,9 +1,8 @@
 // Random pictures of all depths are changed, stored, converted, scaled and drawn.
+#include "tests/graphics/painted_sheet.h"
 #include "tests/graphics/random_pictures.h"
 
 #include "base/records/buffer.h"
-#include "graphics/drawing/frames.h"
-#include "graphics/drawing/offscreen.h"
 #include "graphics/values/drawn_bitmap_value.h"
 #include "graphics/values/image_value.h"
 
@@ -114,27 +113,9 @@ std::string ReadDamagedRecords(Dice& dice)
 
 // --- Drawing ---
 
-struct S_Sheet : C_OffscreenDC
-{
-    S_Sheet()
-    {
-        CreateDrawingSurface(40, 30);
-        Fill(RGB(200, 210, 220));
-        FillSolid(*this, kHalf, 0);
-    }
-    std::string Digest() const
-    {
-        std::vector<COLORREF> pixels;
-        for (int i = 0; i < 1200; ++i)
-            pixels.push_back(GetPixel(i % 40, i / 40));
-        return DigestOf(pixels.data(), pixels.size() * sizeof pixels[0]);
-    }
-    static constexpr RECT kHalf{20, 0, 40, 15};
-};
-
 std::string Describe(C_GDIImage& image)
 {
-    S_Sheet sheet;
+    C_PaintedSheet sheet;
     image.Draw(sheet, 3, 2);
     return ShownAll(image.GetWidth(), image.GetHeight(), image.GetResolutionX(), image.GetResolutionY(),
                     image.GetGdiBitmap() != 0, image.GetMask() != 0, image.GetGdiplusBitmap() != nullptr,
@@ -180,7 +161,7 @@ std::string DrawImages(Dice& dice)
     const int drawing = dice.UpTo(std::size(kDrawings));
     const int x = dice.Between(-3, 20), y = dice.Between(-3, 20);
     const int width = dice.Between(drawing == 0 ? -20 : 1, 30), height = dice.Between(drawing == 0 ? -20 : 1, 30);
-    S_Sheet sheet;
+    C_PaintedSheet sheet;
     kDrawings[drawing](image, sheet, x, y, width, height);
     return ShownAll(drawing, x, y, width, height, sheet.Digest(), Describe(image));
 }
@@ -241,7 +222,7 @@ std::string ChangeImages(Dice& dice)
         },
         [](Dice&, C_GDIImage& image) {
             const HICON icon = image.CreateHIcon();
-            S_Sheet sheet;
+            C_PaintedSheet sheet;
             DrawIconEx(sheet, 1, 1, icon, 0, 0, 0, 0, DI_NORMAL);
             DestroyIcon(icon);
             return sheet.Digest();
@@ -267,7 +248,7 @@ std::string DrawBitmapValues(Dice& dice)
 {
     C_BitmapValueMFC value(AnyPicture(dice));
     const int32_t width = dice.Between(1, 30), height = dice.Between(1, 20);
-    S_Sheet sheet, opaque, bitmap;
+    C_PaintedSheet sheet, opaque, bitmap;
     value.DrawStretched(sheet, 5, 4, width, height);
     value.DrawStretchedOpaque(opaque, 5, 4, width, height);
     const GdiObjectOwner copy(CreateDDB(value, sheet));
