@@ -7,22 +7,26 @@
 #include "base/process/message_box.h"
 #include "base/records/archived_values.h"
 #include "comm/commands.h"
+#include "comm/http_transport.h"
 #include "comm/package_decoder.h"
 #include "comm/recorder_action.h"
 #include "comm/shared_memory_link.h"
 #include "comm/start_parameters.h"
 #include "comm/testing/frame.h"
+#include "comm/timed_log.h"
 #include "comm/web_requests.h"
 #include "comm/wire_bytes.h"
 #include "sample/packing.h"
 #include "sample/record.h"
 
+#include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
 #include "platform/system/resources.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
 
+#include <regex>
 #include <sstream>
 #include <thread>
 
@@ -600,6 +604,99 @@ TEST(RandomConnections, AskWebServers)
         ExpectOutcome(kOutcomes, "requests " + std::to_string(seed), without(story));
     }
     SetWebSettings({});
+}
+
+// --- Packages over HTTP ---------------------------------------------------------------------------------------------
+
+// Collects the log of all HTTP connections, which stays open until the program ends.
+std::string TakeHttpLog()
+{
+    static char* text = nullptr;
+    static size_t size = 0, taken = 0;
+    if (!text)
+        g_HttpLog.Open(open_memstream(&text, &size));
+    const std::string lines(text ? text + taken : "", size - taken);
+    taken = size;
+    return std::regex_replace(lines, std::regex("0x[0-9A-F]{8}"), "thread"); // its number differs
+}
+
+TEST(RandomConnections, TravelOverHttp)
+{
+    std::string told;
+    const MessageHandler former = SetMessageHandler([&](HWND, const C_StringU& text, const C_StringU& caption, UINT) {
+        told += "  told " + Narrow(caption) + ": " + Narrow(text) + '\n';
+        return IDOK;
+    });
+    for (uint32_t seed = 1; seed <= 60; ++seed) {
+        const TestStage stage;
+        Chance chance(seed);
+        TakeHttpLog();
+        told.clear();
+        std::string answer;
+        WebServer server([&](const std::string&) { return answer; });
+        const std::string port = server.Place("").substr(1);
+        std::ostringstream story;
+        AnyFrame frame(story);
+        {
+            AnyClient client(frame, chance, story);
+            client.SetProtocolVersion(chance.One({100, 1021}));
+            S_StartParameters& start = client.GetStartParameters();
+            start.host = start.backupHost = u"localhost";
+            start.port = chance.OneIn(4) ? 1 : std::stoi(port); // nobody listens at port 1
+            start.backupPort = std::stoi(port);
+            if (chance.OneIn(2))
+                start.backupHost = u"";
+            start.path = sample::Text(chance.Word("|/|/app"));
+            start.login = sample::Text(chance.Word("||anna:pw@"));
+            start.noProxy = true;
+            start.forceHttp = chance.OneIn(2);
+            start.identifyAsJava = chance.OneIn(6);
+            start.identifyAsHtml = chance.OneIn(6);
+            const auto prepare = [&](const char* pages) {
+                const std::string status =
+                    chance.Word("200 OK|200 OK|200 OK|200 OK|404 Not here|413 Too large|500 Broken");
+                const std::string page = chance.OneIn(5)
+                                             ? chance.Word("|<html>Welcome</html>|4711\n|" + std::string(150, 'x'))
+                                             : chance.Word(pages);
+                answer = WebServer::Answer(status, page, chance.Word("||X-Sock-Ver: 8\r\n|X-Sock-Ver: 1\r\n"));
+            };
+            const std::string places = "/srv/42\r\n|/7\r\n|" + port + "\r\n";
+            C_HttpTransport transport(client);
+            try {
+                prepare(places.c_str());
+                story << "opens " << transport.Open() << transport.IsConnected() << transport.HoldsSession() << '\n';
+                for (int i = 0; i < 8 && transport.IsConnected(); ++i) {
+                    if (chance.OneIn(5)) {
+                        prepare(places.c_str());
+                        story << "reopens " << transport.Reopen();
+                    } else {
+                        prepare("");
+                        if (!chance.OneIn(4)) {
+                            const std::vector<uint8_t> content = AnyBytes(chance, 50);
+                            const std::vector<uint8_t> reply = MakeReply(chance, content, true);
+                            answer = WebServer::Answer("200 OK", {reply.begin(), reply.end()});
+                        }
+                        const std::vector<uint8_t> records = AnyBytes(chance, 40);
+                        S_OutgoingPackage package{.records = records};
+                        if (chance.OneIn(2))
+                            package.counter = i;
+                        package.isHeartbeat = chance.OneIn(2);
+                        story << "sends " << static_cast<int>(transport.Send(package));
+                        const I_Transport::S_Received received = transport.Receive(true);
+                        story << " gets " << received.size << ' ' << received.counter << ' ' << received.serverEnded;
+                    }
+                    story << ' ' << client.GetFeState() << ' ' << client.miLastError << ' ' << client.miLastHttpError
+                          << '\n';
+                }
+            } catch (const platform::ProcessEnded& end) {
+                story << "ends with " << end.exitCode << '\n';
+            }
+            frame.SetCommunicator(nullptr);
+        }
+        const std::string whole = story.str() + told + server.GetHeard() + TakeHttpLog();
+        ExpectOutcome(kOutcomes, "http " + std::to_string(seed), std::regex_replace(whole, std::regex(port), "PORT"));
+    }
+    SetMessageHandler(former);
 }
 
 } // namespace random_connections

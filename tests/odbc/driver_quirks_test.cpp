@@ -13,8 +13,9 @@ using ::testing::Contains;
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
-std::string g_Vendor;         // declared in vendor.h
+std::string g_Vendor; // declared in vendor.h
 std::optional<int> g_Ability;
+int g_CallsUntilFailure = -1;
 
 namespace {
 
@@ -35,6 +36,33 @@ std::string SqlToText(const SQLCHAR* text)
 
 // These functions replace those of the driver manager.
 extern "C" {
+
+#define MAY_FAIL(name, parameters, arguments)                                                                          \
+    SQLRETURN name parameters                                                                                          \
+    {                                                                                                                  \
+        if (g_CallsUntilFailure >= 0 && g_CallsUntilFailure-- == 0)                                                    \
+            return SQL_ERROR;                                                                                          \
+        return Real<decltype(name)>(#name) arguments;                                                                  \
+    }
+MAY_FAIL(SQLAllocHandle, (SQLSMALLINT type, SQLHANDLE owner, SQLHANDLE* made), (type, owner, made))
+MAY_FAIL(SQLSetStmtAttrW, (SQLHSTMT statement, SQLINTEGER name, SQLPOINTER value, SQLINTEGER size),
+         (statement, name, value, size))
+MAY_FAIL(SQLFreeStmt, (SQLHSTMT statement, SQLUSMALLINT what), (statement, what))
+MAY_FAIL(SQLBindCol,
+         (SQLHSTMT statement, SQLUSMALLINT column, SQLSMALLINT type, SQLPOINTER value, SQLLEN size, SQLLEN* length),
+         (statement, column, type, value, size, length))
+MAY_FAIL(SQLFetchScroll, (SQLHSTMT statement, SQLSMALLINT where, SQLLEN row), (statement, where, row))
+MAY_FAIL(SQLFetch, (SQLHSTMT statement), (statement))
+MAY_FAIL(SQLNumResultCols, (SQLHSTMT statement, SQLSMALLINT* count), (statement, count))
+MAY_FAIL(SQLNumParams, (SQLHSTMT statement, SQLSMALLINT* count), (statement, count))
+MAY_FAIL(SQLExecute, (SQLHSTMT statement), (statement))
+MAY_FAIL(SQLParamData, (SQLHSTMT statement, SQLPOINTER* value), (statement, value))
+MAY_FAIL(SQLGetData,
+         (SQLHSTMT statement, SQLUSMALLINT column, SQLSMALLINT type, SQLPOINTER value, SQLLEN size, SQLLEN* length),
+         (statement, column, type, value, size, length))
+MAY_FAIL(SQLRowCount, (SQLHSTMT statement, SQLLEN* count), (statement, count))
+MAY_FAIL(SQLEndTran, (SQLSMALLINT type, SQLHANDLE handle, SQLSMALLINT how), (type, handle, how))
+#undef MAY_FAIL
 
 SQLRETURN SQLGetInfo(SQLHDBC connection, SQLUSMALLINT type, SQLPOINTER value, SQLSMALLINT size, SQLSMALLINT* length)
 {

@@ -81,11 +81,14 @@ public:
     }
     std::string Talk()
     {
-        for (int i = 0; i < 18; ++i)
+        for (int i = 0; i < 18; ++i) {
+            g_CallsUntilFailure = mChance.OneIn(4) ? mChance.UpTo(12) : -1;
             (this->*mChance.One({&Conversation::Insert, &Conversation::Insert, &Conversation::InsertValues,
                                  &Conversation::Select, &Conversation::Select, &Conversation::SelectWith,
                                  &Conversation::List, &Conversation::UseBytes, &Conversation::EndTransaction,
                                  &Conversation::Fail}))();
+            g_CallsUntilFailure = -1;
+        }
         return mStory;
     }
 
