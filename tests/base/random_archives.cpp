@@ -5,6 +5,7 @@
 #include "base/packing/block_signatures.h"
 #include "base/packing/digests.h"
 #include "base/packing/keyed_cipher.h"
+#include "base/packing/zip_methods.h"
 #include "base/packing/zip_reader.h"
 #include "base/packing/zip_writer.h"
 #include "tests/data.h"
@@ -57,6 +58,28 @@ std::string OpenArchive(Dice& dice)
                     DigestOf(reader.data.GetText(), reader.data.GetBytes().size()));
 }
 
+// Streams that zlib refuses are unpacked by the client's own decoder. Mostly these are codes without sense, of each
+// kind of block.
+std::string InflateNoise(Dice& dice)
+{
+    std::string packed = AnyBytes(dice, dice.OneIn(4) ? 300 : 40);
+    if (packed.size() < 6)
+        packed.resize(6);
+    const int kind = dice.UpTo(4); // stored, with fixed codes, with codes of its own, unknown
+    packed[0] = static_cast<char>((packed[0] & ~7) | kind << 1 | dice.UpTo(2));
+    if (kind == 0) { // the length and its complement come first
+        const int length = dice.UpTo(packed.size()), check = dice.OneIn(6) ? length : ~length;
+        const char head[] = {static_cast<char>(length), static_cast<char>(length >> 8), static_cast<char>(check),
+                             static_cast<char>(check >> 8)};
+        packed.insert(1, head, sizeof head);
+    }
+    const bool isLarge = dice.OneIn(2);
+    C_ZipOutput output(0, packed.size());
+    const bool isWhole = InflateByHand({isLarge ? kZipDeflate64 : kZipDeflated, 0, AsBytes(packed), 0}, output);
+    const uint32_t sum = output.GetCrc();
+    return ShownAll(kind, isLarge, isWhole, output.GetSize(), sum);
+}
+
 std::string MakeDigests(Dice& dice)
 {
     const std::string bytes = AnyBytes(dice, 200), key = AnyBytes(dice, 20);
@@ -95,13 +118,14 @@ std::string FindBlocks(Dice& dice)
 
 constexpr S_RandomRow kRows[] = {
     {"damaged archives", OpenArchive},
+    {"inflated noise", InflateNoise},
     {"digests and ciphers", MakeDigests},
     {"blocks are found", FindBlocks},
 };
 
 TEST(RandomArchives, ComeOutAsBefore)
 {
-    ExpectRows("base/outcomes.txt", kRows, 300);
+    ExpectRows("base/outcomes.txt", kRows, 500);
 }
 
 } // namespace

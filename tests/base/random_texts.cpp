@@ -190,14 +190,6 @@ std::string CompareKinds(Dice& dice)
         CompareNoCaseNA(first.GetText(), second.GetText(), n), CompareNoCaseNW(wide.GetText(), other.GetText(), n));
 }
 
-std::string MapCharacters(Dice& dice)
-{
-    const auto character = static_cast<char16_t>(dice.UpTo(dice.OneIn(2) ? 0x600 : 0x10000));
-    const auto byte = static_cast<uint8_t>(dice.UpTo(256));
-    return ShownAll(character, ToUpperW(character), ToLowerW(character), ToUpperChar(character), byte, ToUpperA(byte),
-                    ToLowerA(byte));
-}
-
 std::string JoinMultiStrings(Dice& dice)
 {
     C_MultiString text = AnyText(dice, 4);
@@ -374,6 +366,41 @@ std::string LookAtDocuments(Dice& dice)
     return ShownAll(kinds, lines, plain, DecodePlainText(plain), AsUtf8(plain));
 }
 
+// Most of these documents show nothing, so that the search for content goes on.
+std::string LookForContent(Dice& dice)
+{
+    const std::string end(static_cast<size_t>(dice.UpTo(3)), '}');
+    const std::string text = "{\\rtf1" +
+                             Mix(dice,
+                                 {"{\\info x}",
+                                  "{\\header x}",
+                                  "{\\footerf x}",
+                                  "{\\fonttbl{\\f0 A;}}",
+                                  "{\\headerl{\\b x}}",
+                                  "{\\colortbl;\\}}",
+                                  "{\\revtbl y}",
+                                  "{\\*\\x y}",
+                                  "{\\stylesheet{a}}",
+                                  "{\\*\\shppict }",
+                                  "{\\*\\shppictx }",
+                                  "{\\*\\a\\\\}",
+                                  "\\pard",
+                                  "\\fs-20 ",
+                                  "\\b0",
+                                  "\\~",
+                                  "\n\r\t",
+                                  "{",
+                                  "}",
+                                  "{}",
+                                  "\\par ",
+                                  "\\pard\\li5 ",
+                                  "\\b-x",
+                                  "{\\footer x"},
+                                 7) +
+                             end;
+    return ShownAll(text, IsRtfWithoutContent(text.c_str(), false), IsRtfWithoutContent(text.c_str(), true));
+}
+
 std::string WriteXml(Dice& dice)
 {
     using Write = void (*)(Dice&, bool yes, C_XmlString&);
@@ -414,7 +441,6 @@ constexpr S_RandomRow kRows[] = {
     {"narrow texts are converted", ConvertNarrow},
     {"wide texts are converted", ConvertWide},
     {"texts are compared", CompareKinds},
-    {"characters are mapped", MapCharacters},
     {"texts of both kinds are joined", JoinMultiStrings},
     {"texts are split", SplitTexts},
     {"arguments", ReadArguments},
@@ -426,8 +452,25 @@ constexpr S_RandomRow kRows[] = {
     {"names of keys", NameKeys},
     {"bytes as texts", EncodeBytes},
     {"documents", LookAtDocuments},
+    {"documents without content", LookForContent},
     {"written XML", WriteXml},
 };
+
+TEST(RandomTexts, AllCharactersAreMappedAsBefore)
+{
+    std::string maps;
+    for (int page = 0; page < 256; ++page) {
+        std::u16string mapped;
+        for (int i = 0; i < 256; ++i) {
+            const auto character = static_cast<char16_t>(256 * page + i);
+            mapped += {ToUpperW(character), ToLowerW(character), ToUpperChar(character)};
+            if (page == 0)
+                mapped += {ToUpperA(static_cast<uint8_t>(i)), ToLowerA(static_cast<uint8_t>(i))};
+        }
+        maps += DigestOf(mapped.data(), 2 * mapped.size()) + '\n';
+    }
+    ExpectOutcome("base/outcomes.txt", "characters are mapped", maps);
+}
 
 TEST(RandomTexts, ComeOutAsBefore)
 {

@@ -196,18 +196,23 @@ std::string FormatNumbers(Dice& dice)
         format.FormatValue(number, text);
         story += ShownAll(" ", number, text, format.ParseNumberText(text.GetU()));
     }
+    C_Format other;
+    const C_MultiString otherSuffix = dice.OneIn(4) ? C_MultiString("x") : suffix;
+    other.Set(dice.OneIn(4) ? C_StringU(u"*") : C_StringU(std::u16string_view(name)), otherSuffix,
+              &C_LaenderCache_Eintrag::GetBuiltin());
+    const bool isEqual = other == format;
     const bool hasMask = format.BuildNumberMask();
     C_MultiString value = Mix(dice, {u"1", u" ", u"a", u"\u00E4", u"X", u".", u"-"}, 5).c_str();
     if (dice.OneIn(2))
         value.MakeNarrow();
-    C_Buffer buffer, other;
+    C_Buffer buffer, second;
     format.WriteNested(buffer);
     C_Buffer reader(buffer);
     C_Format again;
     again.ReadNested(reader);
-    again.Write(other);
-    return ShownAll(story, hasMask, format.GetMask(), value, format.IsValidText(value), again == format,
-                    DigestOf(other.GetData(), other.GetBytes().size()));
+    again.Write(second);
+    return ShownAll(story, hasMask, format.GetMask(), value, format.IsValidText(value), again == format, isEqual,
+                    DigestOf(second.GetData(), second.GetBytes().size()));
 }
 
 // --- Amounts of money ---

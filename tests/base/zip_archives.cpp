@@ -54,6 +54,7 @@ Bytes Noise(size_t size)
 
 TEST(ZipWriter, PacksWhatBecomesSmallerAndStoresTheRest)
 {
+    const Bytes almostText = Bytes(10000, 'a') + '\1';
     struct
     {
         Bytes data;
@@ -64,7 +65,7 @@ TEST(ZipWriter, PacksWhatBecomesSmallerAndStoresTheRest)
         {"a", "a.txt", 0, 10, 0, 1},
         {Noise(100000), "a.txt", 0, 10, 0, 0},
         {Bytes(10000, 'a'), "a.txt", 8, 20, 0, 1},
-        {Bytes(10000, 'a') + '\1', "a.txt", 8, 20, 0, 0},
+        {almostText, "a.txt", 8, 20, 0, 0},
         {Letters(), "\xC3\xA4.txt", 8, 20, 0x800, 1},
     };
     for (const auto& c : cases) {
