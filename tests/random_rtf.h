@@ -51,9 +51,10 @@ public:
         Tables();
         mText += "\n";
         Some(kDocument, 1);
+        const bool isLong = mDice.Chance(8);
         for (int section = mDice.UpTo(10) / 7; section >= 0; --section) {
             Section();
-            for (int block = mDice.Between(1, 4); block > 0; --block)
+            for (int block = isLong ? 15 : mDice.Between(1, 4); block > 0; --block)
                 mDice.Chance(25) ? Table(1) : Paragraph(0);
             if (section > 0)
                 mText += "\\sect";
@@ -602,7 +603,7 @@ private:
     void Table(int depth)
     {
         const int columns = mDice.Between(1, 4);
-        for (int row = mDice.Between(1, 3); row > 0; --row) {
+        for (int row = depth == 1 && mDice.Chance(5) ? 12 : mDice.Between(1, 3); row > 0; --row) {
             const int own = mDice.Chance(75) ? columns : mDice.Between(1, 4);
             if (depth == 1)
                 RowFormat(own);

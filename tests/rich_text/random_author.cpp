@@ -15,7 +15,8 @@ namespace client {
 
 namespace {
 
-constexpr const char16_t* kWords[] = {u"a", u"word", u" ", u"two words", u"\t", u"Stra\u00DFe", u"1.234,5", u"."};
+constexpr const char16_t* kWords[] = {u"e\u0301",   u"x_1", u"\v",          u"a",       u"word", u" ",
+                                      u"two words", u"\t",  u"Stra\u00DFe", u"1.234,5", u"."};
 constexpr const char16_t* kNames[] = {u"City", u"Name", u"mark", u"other"};
 constexpr COLORREF kColours[] = {kAutomaticColour, 0, 0xFF, 0x00C000, 0xC08040, 0xFFFFFF};
 
@@ -145,6 +146,13 @@ std::string Said(const S_TextRange& range)
     return std::to_string(range.begin) + '-' + std::to_string(range.end);
 }
 
+// What other programs copy has styles and lists of its own, or none.
+std::string MakeCopied(Dice& dice)
+{
+    RandomRtf random(dice.NextSeed());
+    return dice.Chance(40) ? random.Document() : random.Part();
+}
+
 std::string Said(bool done)
 {
     return done ? "done" : "refused";
@@ -161,10 +169,8 @@ constexpr struct
     {"deletes backwards", [](E& e, Dice& dice) { return Said(e.DeleteBackwards(dice.Chance(40))); }},
     {"deletes forwards", [](E& e, Dice& dice) { return Said(e.DeleteForwards(dice.Chance(40))); }},
     {"deletes the selection", [](E& e, Dice&) { return Said(e.DeleteSelection()); }},
-    {"pastes rich text",
-     [](E& e, Dice& dice) { return Said(e.PasteRtf(RandomRtf(static_cast<uint32_t>(dice.UpTo(1000))).Part())); }},
-    {"pastes a page",
-     [](E& e, Dice& dice) { return Said(e.PasteHtml(RandomHtml(static_cast<uint32_t>(dice.UpTo(1000))).Part())); }},
+    {"pastes rich text", [](E& e, Dice& dice) { return Said(e.PasteRtf(MakeCopied(dice))); }},
+    {"pastes a page", [](E& e, Dice& dice) { return Said(e.PasteHtml(RandomHtml(dice.NextSeed()).Part())); }},
     {"copies and pastes",
      [](E& e, Dice& dice) {
          const std::string copied = e.GetRtfText(e.GetSelection());
@@ -215,10 +221,25 @@ constexpr struct
          e.SelectAll();
          return std::to_string(e.GetSelectedParts().size());
      }},
-    {"parts words",
-     [](E& e, Dice&) {
+    {"drags a word elsewhere",
+     [](E& e, Dice& dice) {
+         const S_TextRange word = e.WithBlank(e.FindWord(Anywhere(e, dice)));
+         const std::string copied = e.GetRtfText(word);
+         e.Select(word.begin, word.end);
+         if (!e.DeleteSelection())
+             return Said(false);
+         const TextPlace target = Anywhere(e, dice);
+         e.SetCaret(target);
+         e.PasteRtf(copied);
+         e.Select(target, e.GetCaret());
          e.PartWords();
-         return std::string();
+         return Said(e.GetSelection());
+     }},
+    {"writes a heading and goes on",
+     [](E& e, Dice& dice) {
+         e.ApplyStyle(e.FindOrMakeStyle(dice.Pick(E::GetUsualStyles())));
+         e.Move(dice.Chance(80) ? CaretMove::LineEnd : CaretMove::LineStart, false);
+         return Said(e.TypeParagraph()) + Said(e.Type(u"text")) + std::to_string(e.GetParagraphFormat().styleNumber);
      }},
     {"asks about a place",
      [](E& e, Dice& dice) {
@@ -242,8 +263,7 @@ constexpr struct
          dice.Chance(50) ? e.InsertText(dice.Pick(kWords)) : e.InsertText(Anywhere(e, dice), u"one\ntwo", look);
          return std::string();
      }},
-    {"lets the program insert",
-     [](E& e, Dice& dice) { return Said(e.InsertRtf(RandomRtf(static_cast<uint32_t>(dice.UpTo(1000))).Part())); }},
+    {"lets the program insert", [](E& e, Dice& dice) { return Said(e.InsertRtf(MakeCopied(dice))); }},
     {"lets the program erase",
      [](E& e, Dice& dice) {
          e.Erase(AnyRange(e, dice));

@@ -3,9 +3,12 @@
 #include "tests/random_rtf.h"
 #include "tests/rich_text/describe.h"
 
+#include "rich_text/hyphenation.h"
 #include "rich_text/rtf_reader.h"
 
 #include <gtest/gtest.h>
+
+#include <sstream>
 
 namespace client {
 namespace {
@@ -34,6 +37,8 @@ TEST_P(RandomLetters, AreReadAndWritten)
 
 TEST_P(RandomLetters, AreShown)
 {
+    std::istringstream patterns("UTF-8\n1ral\nn1ger\n1ra\n1ti\nr1al\nf1ol\n");
+    const C_Hyphenator hyphenator(patterns);
     for (int part = 0; part < 25; ++part) {
         std::string outcome;
         const int name = GetParam() * 25 + part;
@@ -41,6 +46,7 @@ TEST_P(RandomLetters, AreShown)
             const auto seed = static_cast<uint32_t>(10'000 + name * 8 + index);
             C_RichTextEngine engine;
             engine.LoadBytes(RandomRtf(seed).Document());
+            engine.GetLayout().SetHyphenator(index % 2 ? &hyphenator : nullptr);
             outcome += DescribePlaces(engine) + DescribePicture(engine, seed) + DescribePicture(engine, seed + 10'000);
         }
         ExpectOutcome(kFile, "shown letters " + std::to_string(name), outcome);
