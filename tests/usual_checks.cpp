@@ -3,8 +3,8 @@
 USUAL_CHECKS()
 
 // The defaults of the sanitizers, also for who starts a test program by hand. The font and display libraries keep what
-// they load until the process ends. And the sanitizer of GCC 12 guesses wrong where libraries that are loaded later have
-// their thread-local variables: some programs end with "Tracer caught signal 11" while it looks for leaks.
+// they load until the process ends. And the sanitizer of GCC 12 guesses wrong where libraries that are loaded later
+// have their thread-local variables: some programs end with "Tracer caught signal 11" while it looks for leaks.
 extern "C" const char* __asan_default_options()
 {
     return "intercept_tls_get_addr=0:print_suppressions=0";

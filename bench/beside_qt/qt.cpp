@@ -32,7 +32,8 @@ public:
     int columnCount(const QModelIndex& parent) const override { return parent.isValid() ? 0 : int(mTexts.size()); }
     QVariant data(const QModelIndex& cell, int role) const override
     {
-        return role == Qt::DisplayRole ? QVariant(mTexts[size_t(cell.column())][mOrder[size_t(cell.row())]]) : QVariant();
+        return role == Qt::DisplayRole ? QVariant(mTexts[size_t(cell.column())][mOrder[size_t(cell.row())]])
+                                       : QVariant();
     }
     void Change(int row, int column, const QString& text)
     {
@@ -94,7 +95,8 @@ public:
     {
         const int width = kWidth / columns, height = kHeight * columns / count;
         auto* const form = new QWidget(mWindow.get());
-        Fill(form, count, [&](int i) { return QRect(i % columns * width, i / columns * height, width - 2, height - 2); });
+        Fill(form, count,
+             [&](int i) { return QRect(i % columns * width, i / columns * height, width - 2, height - 2); });
         Show(form);
     }
     void ChangeTexts(int count, const std::string& begin) override
@@ -226,7 +228,7 @@ private:
             QWidget* const element = i % 4 == 0   ? static_cast<QWidget*>(new QLabel(text, form))
                                      : i % 4 == 1 ? static_cast<QWidget*>(new QPushButton(text, form))
                                      : i % 4 == 2 ? static_cast<QWidget*>(new QRadioButton(text, form))
-                                                        : new QLineEdit(text, form);
+                                                  : new QLineEdit(text, form);
             element->setToolTip("About " + text);
             element->setGeometry(place(i));
             mElements.push_back(element);

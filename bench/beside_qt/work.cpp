@@ -67,7 +67,8 @@ public:
         for (int paragraph = 0; paragraph < 1750; ++paragraph) {
             html += "<p align=\"justify\">";
             for (int word = 0; word < 90; ++word)
-                html += (word % 30 == 7 ? "<b>important</b> word" : "word") + std::to_string(word * paragraph % 997) + " ";
+                html +=
+                    (word % 30 == 7 ? "<b>important</b> word" : "word") + std::to_string(word * paragraph % 997) + " ";
             html += "</p>\n";
         }
         html += "<p>Arrival</p></body></html>";

@@ -1,5 +1,5 @@
-// Downloads a large document from a web server on this machine, with the client and with curl. The result is the ratio of the
-// times.
+// Downloads a large document from a web server on this machine, with the client and with curl. The result is the ratio
+// of the times.
 #include "comm/web_requests.h"
 
 #include "platform/net/socket_events.h"

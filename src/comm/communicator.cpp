@@ -175,7 +175,7 @@ void C_Client__Communicator::SendFirstPackage()
     package.WriteStringAutoU(mStartParameters->tokenText, true);
     WriteIdentity(package, *mStartParameters);
     package.WriteInt32(kHighestProtocolVersion);
-    package.WriteInt32(100);
+    package.WriteInt32(100); // servers expect these two numbers, and don't use them any more
     package.WriteInt32(GetSystemMetrics(SM_CXDLGFRAME) + GetSystemMetrics(SM_CXBORDER));
     package.WriteInt32(GetSystemMetrics(SM_CYMENU));
     package.WriteInt32(GetSystemMetrics(SM_CYSMCAPTION));

@@ -50,8 +50,8 @@ protected:
     // Shows a text of the server, unless the user has typed a newer one. If it is the same text as before, the undo
     // steps stay.
     void ShowText(const C_MultiString& text);
-    // Takes note of a text of the server. False if the user has typed a newer one: the server has only repeated the text
-    // in which he began, or what he typed is still on its way. Any other text is that of another record.
+    // Takes note of a text of the server. False if the user has typed a newer one: the server has only repeated the
+    // text in which he began, or what he typed is still on its way. Any other text is that of another record.
     bool NoteKnownText(const C_MultiString& text);
     void ReplaceText(const C_MultiString& text, bool isUnsent);
     void ChangeForServer(const std::function<void()>& change); // a change by an order, which is no typing

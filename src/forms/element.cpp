@@ -11,7 +11,7 @@ namespace client {
 namespace {
 
 constexpr int32_t kNoTag = -1;
-constexpr int32_t kDeepest = 64;     // containers in each other
+constexpr int32_t kDeepest = 64; // containers in each other
 
 int32_t CountParents(const C_Client__Element& element)
 {

@@ -283,6 +283,28 @@ void C_MaskEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
         DefWindowProc(WM_KEYDOWN, key, static_cast<LPARAM>(repeat | flags << 16));
 }
 
+// Deletes the character before or behind the caret, with all its parts.
+void C_MaskEdit::DeleteCharacterAt(int caret, Direction direction)
+{
+    int begin = caret, end = caret;
+    if (direction == Direction::Back) {
+        begin = mText.PrevInputPosition(caret);
+        while (begin >= 0 && mText.IsInsideCharacter(begin))
+            --begin;
+    } else if (caret < mText.GetLength()) {
+        end = mText.NextInputPosition(caret);
+        while (mText.IsInsideCharacter(end))
+            end = mText.NextInputPosition(end);
+        if (end < 0)
+            end = caret + 1;
+    }
+    if (begin < 0 || begin == end)
+        return;
+    mText.DeleteRange(begin, end);
+    UpdateWindowText();
+    PlaceCaret(begin);
+}
+
 bool C_MaskEdit::HandleMaskKey(UINT key)
 {
     const auto [start, end] = GetSelection();
@@ -298,22 +320,8 @@ bool C_MaskEdit::HandleMaskKey(UINT key)
             Cut();
         } else if (start != end) {
             DeleteSelected();
-        } else if (key == VK_BACK) {
-            int previous = mText.PrevInputPosition(start);
-            if (previous < 0)
-                return true;
-            while (mText.IsInsideCharacter(previous))
-                --previous;
-            mText.DeleteRange(previous, start);
-            UpdateWindowText();
-            PlaceCaret(previous);
-        } else if (start < length) {
-            int next = mText.NextInputPosition(start);
-            while (mText.IsInsideCharacter(next))
-                next = mText.NextInputPosition(next);
-            mText.DeleteRange(start, next < 0 ? start + 1 : next);
-            UpdateWindowText();
-            PlaceCaret(start);
+        } else {
+            DeleteCharacterAt(start, key == VK_BACK ? Direction::Back : Direction::Forward);
         }
         return true;
     case VK_HOME: PlaceCaret(std::max(mText.NextInputPosition(-1), 0)); return true;

@@ -52,6 +52,7 @@ private:
     // there is none.
     enum class Direction { Back = -1, Stay = 0, Forward = 1 };
     int MoveCaret(int position, Direction direction);
+    void DeleteCharacterAt(int caret, Direction direction);
     void SnapCaret();
 
     char16_t Cased(char16_t character) const;

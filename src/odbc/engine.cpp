@@ -356,9 +356,8 @@ bool C_ODBC_NoInt::OpenConnection(ODBC_Context& context, const C_MultiString& co
     };
     const C_StringU withAllLetters = connection.GetU().Concat(u";charset=utf8mb4"); // the last set counts
     C_DriverTexts::S_Diagnostic reason;
-    if (!connect(connection.GetU()) &&
-        !(context.texts.ReadDiagnostic(SQL_HANDLE_DBC, handle, 1, reason) && reason.state == u"S1001" &&
-          connect(withAllLetters)))
+    if (!connect(connection.GetU()) && !(context.texts.ReadDiagnostic(SQL_HANDLE_DBC, handle, 1, reason) &&
+                                         reason.state == u"S1001" && connect(withAllLetters)))
         return fail("SQLDriverConnect");
     C_StringU name;
     if (!IsSqlSuccess(context.texts.GetInfo(handle, SQL_DBMS_NAME, name)))

@@ -347,10 +347,33 @@ std::vector<S_HtmlBetween> FindBetweenCells(const xmlNode& table)
     return found;
 }
 
+// How much room the content of a cell needs, and how much it would take.
+static S_Extent MeasureCell(const xmlNode& cell, int32_t padding, int32_t fontSize, const HtmlStyleSource& styleOf)
+{
+    constexpr int32_t kUsualSize = 240;
+    S_HtmlSides own;
+    int32_t size = fontSize;
+    bool isInOneLine = FindAttribute(cell, "nowrap") != nullptr;
+    ForEachStyle(styleOf(cell), [&](const std::string& name, std::string_view value) {
+        if (name == "font-size")
+            size = ParseLength(value, fontSize, fontSize).value_or(fontSize);
+        else if (name == "white-space")
+            isInOneLine = value == "nowrap";
+        else if (name == "padding")
+            own = ParseSides(value, 240);
+        else if (name == "padding-left")
+            own.left = ParseLength(value, 240, 0);
+        else if (name == "padding-right")
+            own.right = ParseLength(value, 240, 0);
+    });
+    const int32_t beside = own.left.value_or(padding) + own.right.value_or(padding);
+    const S_Extent content = C_ContentMeasure::Measure(cell, std::max(size, kUsualSize), 0, styleOf);
+    return {(isInOneLine ? content.most : content.least) + beside, content.most + beside};
+}
+
 std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_HtmlRow>& rows, int32_t available,
                                      int32_t padding, int32_t fontSize, const HtmlStyleSource& styleOf)
 {
-    constexpr int32_t kUsualSize = 240;
     size_t count = 1;
     for (const S_HtmlRow& row : rows)
         count = std::max(count, row.cells.size());
@@ -363,24 +386,7 @@ std::vector<int32_t> FindColumnEdges(const xmlNode& table, const std::vector<S_H
                 const S_HtmlCell& cell = row.cells[column];
                 if (!cell.node || isWide != (cell.columns > 1))
                     continue;
-                S_HtmlSides own;
-                int32_t cellSize = fontSize;
-                bool isInOneLine = FindAttribute(*cell.node, "nowrap") != nullptr;
-                ForEachStyle(styleOf(*cell.node), [&](const std::string& name, std::string_view value) {
-                    if (name == "font-size")
-                        cellSize = ParseLength(value, fontSize, fontSize).value_or(fontSize);
-                    else if (name == "white-space")
-                        isInOneLine = value == "nowrap";
-                    else if (name == "padding")
-                        own = ParseSides(value, 240);
-                    else if (name == "padding-left")
-                        own.left = ParseLength(value, 240, 0);
-                    else if (name == "padding-right")
-                        own.right = ParseLength(value, 240, 0);
-                });
-                const int32_t beside = own.left.value_or(padding) + own.right.value_or(padding);
-                S_Extent need = C_ContentMeasure::Measure(*cell.node, std::max(cellSize, kUsualSize), 0, styleOf);
-                need = {(isInOneLine ? need.most : need.least) + beside, need.most + beside};
+                const S_Extent need = MeasureCell(*cell.node, padding, fontSize, styleOf);
                 if (isWide) {
                     const size_t reach = std::min(static_cast<size_t>(cell.columns), count - column);
                     Widen(std::span(columns).subspan(column, reach), need);

@@ -133,22 +133,22 @@ bool IsLink(const S_HtmlElement& element)
 
 } // namespace
 
-// Opens the elements in which a text stands and closes others. Returns how text looks there.
-S_CharacterFormat C_HtmlWords::Enter(const HtmlElementPtr& innermost, const S_TextField* link,
-                                     const S_CharacterFormat& text)
+// Returns the elements in which a text must stand, the outermost first. `names` gets the places with names inside the
+// link, which are written in front of it, since both are "a" elements.
+std::vector<C_HtmlWords::S_Open> C_HtmlWords::FindWanted(const S_HtmlElement* innermost, const S_TextField* link,
+                                                         const S_CharacterFormat& text, std::string& names)
 {
     std::vector<S_Open> wanted;
-    std::string names; // places with names inside the link are written in front of it, since both are "a" elements
-    for (const S_HtmlElement* element = mIsOfPage ? innermost.get() : nullptr; element;
-         element = element->outer.get()) {
+    for (const S_HtmlElement* element = innermost; element; element = element->outer.get()) {
         const uint32_t added = element->inside->style & ~element->around->style & ~text.style;
         const bool isUnwanted = IsLink(*element) ? !link : added && (added & kForAll || element->attributes.empty());
         if (link && element->name == "a" && !IsLink(*element)) {
             const std::string_view name = element->Get(element->Get("id").empty() ? "name" : "id");
             if (mNamed.insert(element).second && !name.empty())
                 names = "<a name=\"" + std::string(name) + "\"></a>" + names;
-        } else if (!isUnwanted && !element->WriteEnd().empty())
+        } else if (!isUnwanted && !element->WriteEnd().empty()) {
             wanted.insert(wanted.begin(), {element, IsLink(*element) ? link : nullptr, {}});
+        }
     }
     if (link && std::ranges::none_of(wanted, [](const S_Open& open) { return open.link; })) {
         const auto hidesLine = [](const S_Open& open) {
@@ -156,7 +156,15 @@ S_CharacterFormat C_HtmlWords::Enter(const HtmlElementPtr& innermost, const S_Te
         };
         wanted.insert(std::ranges::any_of(wanted, hidesLine) ? wanted.end() : wanted.begin(), {nullptr, link, {}});
     }
+    return wanted;
+}
 
+// Opens the elements in which a text stands and closes others. Returns how text looks there.
+S_CharacterFormat C_HtmlWords::Enter(const HtmlElementPtr& innermost, const S_TextField* link,
+                                     const S_CharacterFormat& text)
+{
+    std::string names;
+    std::vector<S_Open> wanted = FindWanted(mIsOfPage ? innermost.get() : nullptr, link, text, names);
     size_t common = 0;
     while (common < std::min(wanted.size(), mOpen.size()) && wanted[common].element == mOpen[common].element &&
            wanted[common].link == mOpen[common].link)

@@ -49,6 +49,8 @@ private:
         std::string end;
     };
 
+    std::vector<S_Open> FindWanted(const S_HtmlElement* innermost, const S_TextField* link,
+                                   const S_CharacterFormat& text, std::string& names);
     S_CharacterFormat Enter(const HtmlElementPtr& element, const S_TextField* link, const S_CharacterFormat& text);
     void Leave(size_t count);
     void Marks(const S_Paragraph& paragraph, size_t& mark, int32_t place);

@@ -119,10 +119,28 @@ bool C_RtfSect::IsHeaderOrFooter(std::string_view name)
     return std::ranges::count(kHeadersAndFooters, name) > 0;
 }
 
-bool C_RtfSect::Parse(C_RtfInput& input)
+// Returns whether what follows still belongs to the layout of the pages. The text begins with the first group that
+// belongs to neither the pages nor the file.
+bool C_RtfSect::TakeGroup(std::unique_ptr<C_RtfGroup> group, bool isInLayout)
 {
     static constexpr std::string_view kGroupsOfFile[] = {"themedata", "colorschememapping", "datastore",
                                                          "latentstyles"};
+    const std::string_view name = group->DestinationName();
+    const bool belongsToPages = isInLayout && group->IsKeptDestination() && name != "bkmkstart" && name != "field";
+    if (IsHeaderOrFooter(name)) {
+        ReadHeaderOrFooter(*group);
+        return isInLayout;
+    }
+    if (belongsToPages || std::ranges::count(kGroupsOfFile, name) > 0) {
+        mKept.push_back(std::move(group));
+        return isInLayout;
+    }
+    AppendChild(std::move(group));
+    return false;
+}
+
+bool C_RtfSect::Parse(C_RtfInput& input)
+{
     bool isInLayout = true;
     input.isOk = true;
     while (true) {
@@ -161,16 +179,7 @@ bool C_RtfSect::Parse(C_RtfInput& input)
         auto group = std::make_unique<C_RtfGroup>();
         bool hasSectionBreak = false;
         const bool isWhole = group->ReadRaw(input, hasSectionBreak);
-        const std::string_view name = group->DestinationName();
-        const bool belongsToPages = isInLayout && group->IsKeptDestination() && name != "bkmkstart" && name != "field";
-        if (IsHeaderOrFooter(name)) {
-            ReadHeaderOrFooter(*group);
-        } else if (belongsToPages || std::ranges::count(kGroupsOfFile, name) > 0) {
-            mKept.push_back(std::move(group));
-        } else {
-            AppendChild(std::move(group));
-            isInLayout = false;
-        }
+        isInLayout = TakeGroup(std::move(group), isInLayout);
         if (!isWhole)
             return false;
         if (hasSectionBreak) {

@@ -86,6 +86,7 @@ public:
 private:
     void ParseBody();
     void ReadHeaderOrFooter(C_RtfGroup& group);
+    bool TakeGroup(std::unique_ptr<C_RtfGroup> group, bool isInLayout);
 
     const C_RtfDocHeader& mHeader;
     RtfElements mKept; // groups, and unknown words about pages

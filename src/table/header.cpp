@@ -276,21 +276,21 @@ bool C_Gui_TabHeader::CountsAsProportional(int32_t entry) const
            !(mbResizing && entry <= mResizeCandidate);
 }
 
+// Columns of no width have a line behind them all the same, except for those that can never be seen.
+static bool HasPlace(const C_Gui_TabHeaderInfo& entry)
+{
+    return entry.TakesRoom() && (entry.requestedWidth != 0 || entry.proportional || entry.resizable);
+}
+
 void C_Gui_TabHeader::LayoutColumns(int32_t width)
 {
-    const int32_t separator = GetSeparator();
-    int64_t x = 0;
-    const auto next = [&](C_Gui_TabHeaderInfo& entry, int64_t room) {
-        entry.layoutX = static_cast<int32_t>(std::min<int64_t>(x, INT32_MAX));
-        x += room;
-    };
     if (mbLiteralWidths) {
-        for (const auto& entry : mEntries)
-            next(*entry, entry->TakesRoom() ? entry->actualWidth + separator : 0);
+        PlaceColumns();
         Notify(true, false, false);
         return;
     }
 
+    const int32_t separator = GetSeparator();
     const std::vector<int32_t> former = GetActualWidths();
     C_Gui_TabHeaderInfo* fill = nullptr;
     int64_t fixedSum = 0;
@@ -298,14 +298,12 @@ void C_Gui_TabHeader::LayoutColumns(int32_t width)
     int32_t sharing = 0;
     for (int32_t i = 0; i < GetEntryCount(); ++i) {
         C_Gui_TabHeaderInfo& entry = *GetEntry(i);
-        if (!entry.TakesRoom() || (entry.requestedWidth == 0 && !entry.proportional && !entry.resizable)) {
+        if (!HasPlace(entry)) {
             entry.actualWidth = 0;
-            next(entry, 0);
         } else if (IsFill(entry)) {
             fill = &entry;
         } else {
             entry.actualWidth = LimitedWidth(entry.requestedWidth);
-            next(entry, separator + entry.GetWidth());
             if (CountsAsProportional(i)) {
                 weights += separator + WeightOf(entry);
                 ++sharing;
@@ -319,13 +317,16 @@ void C_Gui_TabHeader::LayoutColumns(int32_t width)
         const bool isTooNarrow = sharing > 0 && fixedSum + kNarrowestShare * sharing > width;
         mbTooNarrow |= isTooNarrow;
         if (sharing == 0 || isTooNarrow) {
+            PlaceColumns();
             Notify(GetActualWidths() != former, false, false);
             return;
         }
     }
     // Widths that the user chose while there was too little room stay until there is enough for them.
-    if (mbUserResized && mbTooNarrow && width < total)
+    if (mbUserResized && mbTooNarrow && width < total) {
+        PlaceColumns();
         return;
+    }
     mbTooNarrow = false;
     if (fill)
         fill->requestedWidth = fill->actualWidth = width - total < 1 ? kUsualWeight : LimitedWidth(width - total);
@@ -334,21 +335,26 @@ void C_Gui_TabHeader::LayoutColumns(int32_t width)
     const int64_t free = width - (total - weights);
     int64_t weight = 0;
     int64_t end = 0;
-    x = 0;
     for (int32_t i = 0; i < GetEntryCount(); ++i) {
         C_Gui_TabHeaderInfo& entry = *GetEntry(i);
-        if (entry.TakesRoom() && CountsAsProportional(i)) {
-            weight += separator + WeightOf(entry);
-            const int64_t former = std::exchange(end, weights > 0 ? weight * free / weights : 0);
-            entry.actualWidth = LimitedWidth(end - separator - former);
-            next(entry, separator + entry.GetWidth());
-        } else {
-            const bool hasLine =
-                entry.TakesRoom() && (entry.requestedWidth != 0 || entry.proportional || entry.resizable);
-            next(entry, entry.GetWidth() + (hasLine ? separator : 0));
-        }
+        if (!entry.TakesRoom() || !CountsAsProportional(i))
+            continue;
+        weight += separator + WeightOf(entry);
+        const int64_t begin = std::exchange(end, weights > 0 ? weight * free / weights : 0);
+        entry.actualWidth = LimitedWidth(end - separator - begin);
     }
+    PlaceColumns();
     Notify(GetActualWidths() != former, false, false);
+}
+
+void C_Gui_TabHeader::PlaceColumns()
+{
+    int64_t x = 0;
+    for (const auto& entry : mEntries) {
+        entry->layoutX = static_cast<int32_t>(std::min<int64_t>(x, INT32_MAX));
+        if (mbLiteralWidths ? entry->TakesRoom() : HasPlace(*entry))
+            x += entry->GetWidth() + GetSeparator();
+    }
 }
 
 // --- Heights --------------------------------------------------------------------------------------------------------

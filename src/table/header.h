@@ -120,6 +120,7 @@ public:
 
     void Relayout(int32_t width);
     void LayoutColumns(int32_t width);
+    void PlaceColumns();
     void MeasureHeight();
     void ComputePaintPositions(int32_t width);
     int32_t GetHeight() const { return mHeight; }

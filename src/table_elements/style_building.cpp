@@ -96,7 +96,7 @@ void C_FLib__WSTI::SetBoolean(Boolean which, int32_t key, int32_t row, bool on)
 
 void C_FLib__WSTI::SetRowValue(int32_t row, int32_t value)
 {
-    mRows[row].value = value;
+    mRows[row].fixedHeight = value;
     mbChanged = mRows[row].isChanged = true;
 }
 

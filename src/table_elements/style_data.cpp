@@ -98,7 +98,7 @@ void C_FLib__WSTI::C_FLib__WSTIRow::Read(C_Buffer& reader, int32_t protocol)
                                       kHasElements | kHasNodeImages | kReadOnlyChanged | kFixedRowChanged |
                                       kDisabledChanged | kContentHiddenChanged;
     if (protocol >= since::kRowValues)
-        reader.ReadInt32(value);
+        reader.ReadInt32(fixedHeight);
     for (auto& [key, entry] : entries)
         entry.flags &= ~kOfOneRecord;
     std::vector<C_FLib__WSTIData*> listed;

@@ -24,7 +24,7 @@ public:
         kDisabled = 0x4,
         kContentHidden = 0x8,
         kWithoutContent = 0x10,
-        kSwitch6 = 0x20, // this switch is always given
+        kSwitch6 = 0x20, // servers send it beside kDisabled; nothing here depends on it
         kHasNodeImages = 0x40,
         kNodeImagesChanged = 0x80,
         kReadOnlyChanged = 0x100,
@@ -112,7 +112,7 @@ public:
         bool IsEmpty() const;
 
         std::map<int32_t, C_FLib__WSTIData> entries; // the entries by column
-        int32_t value = -1;
+        int32_t fixedHeight = -1;                    // -1: as high as its content
         bool isChanged = false;
     };
 

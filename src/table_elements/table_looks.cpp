@@ -200,8 +200,8 @@ void C_Feme_TabelleBase::ApplyRowStyles()
         C_Gui_TabRow* shown = GetRow(place);
         if (!shown)
             continue;
-        if (shown->GetFixedHeight() != styles.value)
-            shown->SetFixedHeight(styles.value);
+        if (shown->GetFixedHeight() != styles.fixedHeight)
+            shown->SetFixedHeight(styles.fixedHeight);
         // Rows are measured even if none of their cells exists yet, because the places of all rows behind them depend
         // on it.
         const auto changesHeight = [this](const auto& entry) {

@@ -208,91 +208,26 @@ int32_t C_Feme_ToolbarWidget::PlaceFlat(int32_t width)
     return x;
 }
 
-// Bars of buttons between the separators: a cap, faces with grooves between them, and another cap.
 int32_t C_Feme_ToolbarWidget::PlaceRounded(int32_t width)
 {
-    using Skin = C_TBSkinImages;
-    const int32_t height = Skin::GetBarHeight();
-    const int32_t arrow = Skin::GetArrowWidth();
-    mPieces.clear();
-    int32_t x = 0;
-    int32_t y = 0;
-    bool isOpen = false;
-    enum { kNone, kPlain, kChecked } last = kNone;
-    int32_t owner = kNoButton;
-
-    const auto add = [&](Skin::Piece piece, int32_t length = 0) {
-        length = length ? length : Skin::GetWidth(piece);
-        mPieces.push_back({piece, x, y, length, owner});
-        x += length;
-    };
-    const auto close = [&] {
-        if (std::exchange(isOpen, false)) {
-            add(last == kChecked ? Skin::kDarkLine : Skin::kRightCap);
-            x += last == kChecked;
-        }
-        last = kNone;
-    };
-    const auto wrap = [&](int32_t needed) {
-        if (x == 0 || x + needed <= width)
-            return;
-        close();
-        x = 0;
-        y += Skin::GetRowStep();
-    };
-
+    C_RoundedBars bars(width);
     for (int32_t i = 0; i < GetButtonCount(); ++i) {
         C_TBButtonInfo& button = mItems[static_cast<size_t>(i)];
-        button.rect = button.face = {};
-        if (button.Is(C_TBButtonInfo::kSeparator)) {
-            close();
-            x += ScaleWidgetSize(3);
-            continue;
-        }
-        const C_Client__MenuItemV700* item = GetItem(i);
-        if (!item)
-            continue;
-        owner = i;
-        if (button.Is(C_TBButtonInfo::kDropDown)) {
-            if (last == kNone) { // an arrow without a button gets an empty face
-                wrap(3 * arrow + 4);
-                add(Skin::kLeftCap);
-                add(Skin::kFace, 2 * arrow);
-            }
-            const int32_t start = x;
-            const bool isDark = last == kChecked;
-            add(Skin::kArrowLine);
-            button.face = {x, y, x + arrow, y + height};
-            add(isDark ? Skin::kArrowFace : Skin::kFace, arrow);
-            add(isDark ? Skin::kDarkLine : Skin::kArrowLine);
-            button.rect = {start, y, x, y + height};
-            isOpen = true;
-            last = kPlain;
-            continue;
-        }
-        if (!GetItemImage(*item, true, {kIcon, kIcon}))
-            continue; // the rounded look shows no buttons without a picture
-        const bool isChecked = item->Has(C_Client__MenuItemV700::kChecked);
-        if (last == kPlain)
-            add(Skin::kRidge);
-        wrap(height + (GetPartner(i) == kNoButton ? 0 : ScaleWidgetSize(14)));
-        const int32_t start = x;
-        if (isOpen) {
-            add(last == kChecked ? Skin::kDarkLine : Skin::kGroove);
-            if (!isChecked)
-                add(Skin::kRidge);
-        } else {
-            add(Skin::kLeftCap);
-            isOpen = true;
-        }
-        const int32_t face = isChecked ? kIcon + ScaleWidgetSize(3) : 2 * arrow;
-        button.face = {x, y, x + face, y + height};
-        add(isChecked ? Skin::kCheckedFace : Skin::kFace, face);
-        button.rect = {start, y, x, y + height};
-        last = isChecked ? kChecked : kPlain;
+        const C_Client__MenuItemV700* const item = GetItem(i);
+        C_RoundedBars::S_Place place{};
+        if (button.Is(C_TBButtonInfo::kSeparator))
+            bars.AddSeparator();
+        else if (item && button.Is(C_TBButtonInfo::kDropDown))
+            place = bars.AddArrow(i);
+        else if (item && GetItemImage(*item, true, {kIcon, kIcon})) // this look shows no buttons without a picture
+            place = bars.AddButton(i, item->Has(C_Client__MenuItemV700::kChecked),
+                                   GetPartner(i) == kNoButton ? 0 : ScaleWidgetSize(14));
+        button.rect = place.rect;
+        button.face = place.face;
     }
-    close();
-    return x;
+    bars.Close();
+    mPieces = bars.TakePieces();
+    return bars.GetEnd();
 }
 
 // --- Painting -------------------------------------------------------------------------------------------------------
@@ -343,9 +278,9 @@ void C_Feme_ToolbarWidget::PaintBand(HDC dc)
     const RECT client = ClientRect();
     if (IsRounded()) {
         FillSolid(dc, client, GetParentElement()->GetBackColor());
-        for (const S_PlacedPiece& place : mPieces) {
-            if (!IsLeftOut(place.button))
-                GetSkin().Draw(dc, place.piece, place.x, place.y, place.width);
+        for (const C_RoundedBars::S_Piece& piece : mPieces) {
+            if (!IsLeftOut(piece.button))
+                GetSkin().Draw(dc, piece.kind, piece.x, piece.y, piece.width);
         }
     } else {
         FillSolid(dc, client, GetStateBackColor(kGenericColours));

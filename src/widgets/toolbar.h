@@ -2,8 +2,7 @@
 #pragma once
 
 #include "widgets/menu_band.h"
-
-#include "gui/toolbar_skin.h"
+#include "widgets/rounded_bars.h"
 
 #include "base/records/difference_arrays.h"
 
@@ -50,14 +49,6 @@ private:
         int32_t captionWidth = 0;
         RECT face{0, 0, 0, 0}; // the button's face in the rounded look
     };
-    struct S_PlacedPiece
-    {
-        C_TBSkinImages::Piece piece;
-        int32_t x;
-        int32_t y;
-        int32_t width;
-        int32_t button; // the button that the piece belongs to; both are left out when there is no room
-    };
     struct S_FlatColours
     {
         COLORREF hot;
@@ -82,7 +73,7 @@ private:
 
     C_IntDifferenceArray mItemValues; // the values of the items, as the server sent them
     std::vector<C_TBButtonInfo> mItems;
-    std::vector<S_PlacedPiece> mPieces; // the pieces of the rounded look
+    std::vector<C_RoundedBars::S_Piece> mPieces; // the pieces of the rounded look
     std::unique_ptr<C_TBSkinImages> mSkin;
     COLORREF mSkinColour = 0xFFFFFF;
 };

@@ -88,8 +88,8 @@ TEST(HostileForms, LeaveOtherFormsUsable)
              .Change(Update(kForm).Remove(250)),
          true},
         // A question makes the client look for the owners of all forms.
-        {"a form without a number",
-         UnnumberedForm().Message(5, "Quarn", "Shall it go?", sample::MessageKind::Question), false},
+        {"a form without a number", UnnumberedForm().Message(5, "Quarn", "Shall it go?", sample::MessageKind::Question),
+         false},
         {"borders beyond all numbers",
          Commands().Change(Update(kForm).Add(Label(kLast, "Last")
                                                  .At(INT32_MAX, INT32_MIN, INT32_MAX, INT32_MAX)

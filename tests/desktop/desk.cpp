@@ -1,7 +1,7 @@
-// The server of all cases, and of the clerk. Each of its forms has a field, a button "Go" and a label at the same places;
-// the desk also has a text and a panel for the form of a parallel process. It prints what the user does, one line each.
-// Lines of the standard input say what "Go" does next: "FORM MILLISECONDS ACTION", as in "Desk 3000 question".
-// "News MILLISECONDS ACTION" does it unasked, "Question 0 ACTION" when the next question is answered by Yes.
+// The server of all cases, and of the clerk. Each of its forms has a field, a button "Go" and a label at the same
+// places; the desk also has a text and a panel for the form of a parallel process. It prints what the user does, one
+// line each. Lines of the standard input say what "Go" does next: "FORM MILLISECONDS ACTION", as in "Desk 3000
+// question". "News MILLISECONDS ACTION" does it unasked, "Question 0 ACTION" when the next question is answered by Yes.
 #include "sample/elements/label.h"
 #include "sample/elements/long_text.h"
 #include "sample/elements/mask_edit.h"
@@ -23,7 +23,7 @@ namespace {
 constexpr int32_t kDesk = 100, kBranch = 200, kLetter = 300, kSearch = 400, kTool = 500; // forms
 constexpr int32_t kNote = 600, kMemo = 700;
 constexpr int32_t kField = 10, kGo = 11, kState = 12, kText = 13, kPanel = 14, kMenu = 15; // added to the form's number
-constexpr int32_t kQuestion = 1, kMessage = 2, kStarted = 3; // requests
+constexpr int32_t kQuestion = 1, kMessage = 2, kStarted = 3;                               // requests
 
 const std::map<int32_t, std::string> kNames = {{kDesk, "Desk"},     {kBranch, "Branch"}, {kLetter, "Letter"},
                                                {kSearch, "Search"}, {kTool, "Tool"},     {kNote, "Note"},
@@ -157,8 +157,7 @@ private:
         if (event.IsShortcut(Key::Escape) || (event.IsCloseRequest() && event.form != kDesk)) {
             Say(kNames.at(event.form) + " closes");
             commands.CloseForm(event.form);
-        }
-        else if (event.IsCloseRequest())
+        } else if (event.IsCloseRequest())
             commands.CloseClient();
     }
 

@@ -1,7 +1,7 @@
 // The picture that follows the mouse during a drag.
+#include "graphics/drawing/picture_cursor.h"
 #include "graphics/drawing/frames.h"
 #include "graphics/drawing/offscreen.h"
-#include "graphics/drawing/picture_cursor.h"
 
 #include "platform/draw/bitmap.h"
 

@@ -9,7 +9,9 @@ TEST(Focus, StaysWithTheChosenWindowWhileOthersComeBack)
 {
     constexpr HWND kChosen = 1, kFirst = 2, kSecond = 3;
     Focus focus;
-    const auto news = [&](int seconds) { return focus.TakeNews(RealTime::clock::now() + std::chrono::seconds(seconds)); };
+    const auto news = [&](int seconds) {
+        return focus.TakeNews(RealTime::clock::now() + std::chrono::seconds(seconds));
+    };
     focus.Gain(kChosen);
     EXPECT_EQ(news(0), kChosen);
     for (const HWND back : {kFirst, kSecond}) {

@@ -171,9 +171,18 @@ private:
         bool isHeard = false; // also if the window has used the key
     };
 
+    struct S_MatchingShortcuts
+    {
+        const C__ShortcutList* own = nullptr; // the shortcuts for just this key
+        const C__ShortcutList* any = nullptr; // those for any key or character
+    };
+
     S_ShortcutKey WithoutUnknownFlags(const S_ShortcutKey& key) const;
     void WriteShortcut(C_Buffer& buffer, const S_PendingShortcut& shortcut) const;
-    C_Client__Element* FindShortcutElement(HWND window, const C__ShortcutList* own, const C__ShortcutList* any) const;
+    S_MatchingShortcuts FindShortcuts(const S_ShortcutKey& key) const;
+    HWND GetShortcutWindow(HWND focus) const;
+    C_Client__Element* FindShortcutElement(HWND window, const S_MatchingShortcuts& shortcuts) const;
+    void SendSoon(const S_ShortcutKey& key, bool isHeard);
     void TellShortcut(const S_PendingShortcut& shortcut);
 
     C_Feme_Panel* mPanel = nullptr;

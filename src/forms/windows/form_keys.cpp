@@ -69,6 +69,12 @@ bool IsFunctionKey(const S_ShortcutKey& key)
     return key.key >= VK_F1 && key.key <= VK_F1 + 23;
 }
 
+// Some characters are typed with Ctrl and Alt.
+bool IsCommand(const S_ShortcutKey& key)
+{
+    return IsFunctionKey(key) || ((key.isCtrl || key.isAlt) && !key.typedCharacter && !IsCtrlCursor(key));
+}
+
 bool IsEditor(const C_Client__Element* element)
 {
     return element && (element->Is(kEditsLine) || element->Is(kEditsText));
@@ -202,12 +208,38 @@ void C_Fe_FormBase::TellShortcut(const S_PendingShortcut& shortcut)
     WriteShortcut(*buffer, shortcut);
 }
 
-C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const C__ShortcutList* own,
-                                                      const C__ShortcutList* any) const
+C_Fe_FormBase::S_MatchingShortcuts C_Fe_FormBase::FindShortcuts(const S_ShortcutKey& key) const
 {
+    const int32_t keyCode = MakeShortcutKey(key);
+    if (!HasShortcuts() || IsReservedShortcut(keyCode))
+        return {};
+    S_MatchingShortcuts found{FindShortcutList(keyCode), key.isKeyUp ? FindShortcutList(kAnyKey) : nullptr};
+    if (!found.own && key.upperCharacter)
+        found.own = FindShortcutList(key.upperCharacter);
+    if (!found.any && key.upperCharacter)
+        found.any = FindShortcutList(kAnyCharacter);
+    return found;
+}
+
+// Returns the window whose shortcuts a key is for when this window has the focus.
+HWND C_Fe_FormBase::GetShortcutWindow(HWND focus) const
+{
+    const CWnd* frame = GetFormWindow();
+    if (frame && focus == frame->m_hWnd && GetRootPanel())
+        focus = GetRootPanel()->GetHwnd();
+    // Menu bars have the focus only for a while, so the element that had it before counts.
+    if (dynamic_cast<C_Gui__MenuBar*>(CWnd::FromHandlePermanent(focus)))
+        focus = platform::GetFormerFocus(focus);
+    return PageOfTabs(focus);
+}
+
+// The element, or the innermost one around it, that has one of the shortcuts.
+C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const S_MatchingShortcuts& shortcuts) const
+{
+    const C__ShortcutList* const list = shortcuts.own ? shortcuts.own : shortcuts.any;
     for (; window; window = platform::GetParent(window)) {
         C_Client__Element* element = ElementOf(window);
-        if (element && ((own && own->Has(element->GetId())) || (!own && any && any->Has(element->GetId()))))
+        if (element && list->Has(element->GetId()))
             return element;
     }
     return nullptr;
@@ -229,16 +261,8 @@ KeyAnswer C_Fe_FormBase::DispatchKey(const S_ShortcutKey& key, HWND window)
 KeyAnswer C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
 {
     const S_ShortcutKey key = WithoutUnknownFlags(pressed);
-    const int32_t keyCode = MakeShortcutKey(key);
-    if (!HasShortcuts() || IsReservedShortcut(keyCode))
-        return KeyAnswer::Unknown;
-    const C__ShortcutList* own = FindShortcutList(keyCode);
-    if (!own && key.upperCharacter)
-        own = FindShortcutList(key.upperCharacter);
-    const C__ShortcutList* any = key.isKeyUp ? FindShortcutList(kAnyKey) : nullptr;
-    if (!any && key.upperCharacter)
-        any = FindShortcutList(kAnyCharacter);
-    if (!own && !any)
+    const S_MatchingShortcuts shortcuts = FindShortcuts(key);
+    if (!shortcuts.own && !shortcuts.any)
         return KeyAnswer::Unknown;
 
     C_Client__Element* focused = ElementOf(window);
@@ -252,41 +276,41 @@ KeyAnswer C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     if (platform::GetKeyUse() == KeyUse::Kept || StaysInText(key, focused) ||
         GetOwnerController().GetConnection().IsWaiting())
         return KeyAnswer::Unknown;
-    const CWnd* frame = GetFormWindow();
-    if (frame && window == frame->m_hWnd && GetRootPanel())
-        window = GetRootPanel()->GetHwnd();
-    // Menu bars have the focus only for a while, so the element that had it before counts.
-    if (dynamic_cast<C_Gui__MenuBar*>(CWnd::FromHandlePermanent(window)))
-        window = platform::GetFormerFocus(window);
-    window = PageOfTabs(window);
-    const C_Client__Element* element = FindShortcutElement(window, own, any);
+    window = GetShortcutWindow(window);
+    const C_Client__Element* const element = FindShortcutElement(window, shortcuts);
     if (!element)
         return KeyAnswer::Unknown;
 
-    // Some characters are typed with Ctrl and Alt.
-    const bool isCommand =
-        IsFunctionKey(key) || ((key.isCtrl || key.isAlt) && !key.typedCharacter && !IsCtrlCursor(key));
+    const bool isCommand = IsCommand(key);
     // Shortcuts of the element itself, and those for all keys, tell the server what the user does there. But Escape may
     // have given a field its former value.
-    const bool isListener = !own || element == FindElementAround(window);
+    const bool isListener = !shortcuts.own || element == FindElementAround(window);
     const bool isHeard = isListener && (key.key != VK_ESCAPE || !IsEditor(focused));
-    if (own && !isCommand)
+    if (shortcuts.own && !isCommand)
         platform::RaiseKeyUse(KeyUse::Wanted);
-    if (const I_TableKeys* table = TableKeysOf(element); table && table->GetCurrentColumn())
-        element = table->GetCurrentColumn();
-    mPendingShortcut = std::make_unique<S_PendingShortcut>(
-        S_PendingShortcut{element->GetId(), own ? own->GetId() : any->GetId(), keyCode,
-                          key.typedCharacter ? key.typedCharacter : static_cast<char16_t>(key.key), GetInputState(),
-                          key.typedCharacter != 0, isHeard || isCommand});
-
-    const bool isPasteOrCut = key.key == 'V' || key.key == 'X';
-    const bool isCursor = key.key >= VK_LEFT && key.key <= VK_DOWN;
-    const bool goesNow = key.isAlt != key.isCtrl ? key.isAlt || !isPasteOrCut : !key.isCtrl && (isCommand || isCursor);
-    if (goesNow && isCursor && !isCommand && !isHeard)
-        frame->PostMessage(kSendShortcutMessage); // handled when the window has got the key
-    else if (goesNow)
-        SendPendingShortcut();
+    const I_TableKeys* const table = TableKeysOf(element);
+    const C_Client__Element* const column = table ? table->GetCurrentColumn() : nullptr;
+    mPendingShortcut = std::make_unique<S_PendingShortcut>(S_PendingShortcut{
+        (column ? column : element)->GetId(), (shortcuts.own ? shortcuts.own : shortcuts.any)->GetId(),
+        MakeShortcutKey(key), key.typedCharacter ? key.typedCharacter : static_cast<char16_t>(key.key), GetInputState(),
+        key.typedCharacter != 0, isHeard || isCommand});
+    SendSoon(key, isHeard);
     return isCommand ? KeyAnswer::Taken : KeyAnswer::Shared;
+}
+
+// A shortcut that changes no text is told at once. The others wait until the window with the focus has used the key, so
+// that the server hears of the new text, too.
+void C_Fe_FormBase::SendSoon(const S_ShortcutKey& key, bool isHeard)
+{
+    const bool isCursor = key.key >= VK_LEFT && key.key <= VK_DOWN;
+    const bool isPasteOrCut = key.key == 'V' || key.key == 'X';
+    const bool isAltGr = key.isAlt && key.isCtrl; // with which characters are typed
+    if (isAltGr || (key.isCtrl && isPasteOrCut))
+        return;
+    if (isCursor && !IsCommand(key) && !isHeard)
+        GetFormWindow()->PostMessage(kSendShortcutMessage); // handled when the window has got the key
+    else if (isCursor || key.isCtrl || key.isAlt || IsFunctionKey(key))
+        SendPendingShortcut();
 }
 
 C_Gui__MenuBar* C_Fe_FormBase::GetMenuBar() const

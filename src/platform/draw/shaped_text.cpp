@@ -103,6 +103,16 @@ LayoutOwner MakeLayout(const Typeface::Key& key, const std::string& text)
     return layout;
 }
 
+// In pixels. The glyphs of a cluster that runs to the left are counted backwards.
+int WidthOf(const PangoGlyphItem& run, int begin, int end)
+{
+    int width = 0;
+    const int step = begin < end ? 1 : -1;
+    for (int i = begin; i != end; i += step)
+        width += run.glyphs->glyphs[i].geometry.width;
+    return PANGO_PIXELS(width);
+}
+
 } // namespace
 
 std::shared_ptr<const ShapedText> ShapedText::For(const Typeface::Key& key, std::u16string_view text)
@@ -133,58 +143,62 @@ ShapedText::ShapedText(const Typeface::Key& key, std::u16string_view text)
     const Converted converted(text);
     const LayoutOwner layout = MakeLayout(key, converted.utf8);
     int count = 0;
-    const PangoLogAttr* breaks = pango_layout_get_log_attrs_readonly(layout.get(), &count);
-    const PangoLayoutLine* line = pango_layout_get_line_readonly(layout.get(), 0);
+    const PangoLogAttr* const breaks = pango_layout_get_log_attrs_readonly(layout.get(), &count);
+    std::vector<bool> stops(converted.units.size()); // the characters before which the caret can stand
+    for (size_t i = 0; i < std::min(stops.size(), static_cast<size_t>(count)); ++i)
+        stops[i] = breaks[i].is_cursor_position;
+    const PangoLayoutLine* const line = pango_layout_get_line_readonly(layout.get(), 0);
     for (const GSList* entry = line ? line->runs : nullptr; entry; entry = entry->next) {
-        auto* run = static_cast<PangoGlyphItem*>(entry->data);
+        auto* const run = static_cast<PangoGlyphItem*>(entry->data);
         const bool runsLeft = run->item->analysis.level & 1;
-        int runWidth = 0;
-        for (int i = 0; i < run->glyphs->num_glyphs; ++i)
-            runWidth += run->glyphs->glyphs[i].geometry.width;
-        const int first = static_cast<int>(
+        const int runWidth = WidthOf(*run, 0, run->glyphs->num_glyphs);
+        const auto first = static_cast<size_t>(
             g_utf8_pointer_to_offset(converted.utf8.data(), converted.utf8.data() + run->item->offset));
-        int x = runsLeft ? mWidth + PANGO_PIXELS(runWidth) : mWidth;
+        int x = runsLeft ? mWidth + runWidth : mWidth;
         PangoGlyphItemIter cluster;
         for (gboolean more = pango_glyph_item_iter_init_start(&cluster, run, converted.utf8.data()); more;
              more = pango_glyph_item_iter_next_cluster(&cluster)) {
-            int width = 0;
-            const int step = cluster.start_glyph < cluster.end_glyph ? 1 : -1;
-            for (int i = cluster.start_glyph; i != cluster.end_glyph; i += step)
-                width += run->glyphs->glyphs[i].geometry.width;
-            width = PANGO_PIXELS(width);
-            // Letters that have joined into one shape share its width, so that the caret can stand between them.
-            int stops = 0;
-            for (int i = cluster.start_char; i < cluster.end_char; ++i)
-                stops += first + i < count && breaks[first + i].is_cursor_position;
-            int given = 0;
-            int seen = 0;
-            for (int i = cluster.start_char; i < cluster.end_char; ++i) {
-                const size_t character = static_cast<size_t>(first + i);
-                // Without a place for the caret, the first letter has the whole width.
-                const bool hasShare = stops ? breaks[character].is_cursor_position : i == cluster.start_char;
-                const int share = hasShare ? width * ++seen / std::max(stops, 1) - given : 0;
-                given += share;
-                if (runsLeft)
-                    x -= share;
-                const size_t end =
-                    character + 1 < converted.units.size() ? converted.units[character + 1] : text.size();
-                for (size_t unit = converted.units[character]; unit < end; ++unit) {
-                    const bool isFirst = unit == converted.units[character];
-                    mPlaces[unit] = {isFirst || runsLeft ? x : x + share, isFirst ? share : 0, runsLeft};
-                }
-                if (!runsLeft)
-                    x += share;
-            }
+            const int width = WidthOf(*run, cluster.start_glyph, cluster.end_glyph);
+            x = PlaceCluster(stops, converted.units, first + static_cast<size_t>(cluster.start_char),
+                             first + static_cast<size_t>(cluster.end_char), {x, width, runsLeft});
         }
-        mWidth += PANGO_PIXELS(runWidth);
+        mWidth += runWidth;
     }
-    if (key.stretch) {
-        const auto stretched = [&](int length) { return length * key.stretch / key.size; };
-        for (Place& place : mPlaces)
-            place = {stretched(place.left), stretched(place.left + place.width) - stretched(place.left),
-                     place.runsLeft};
-        mWidth = stretched(mWidth);
+    if (key.stretch)
+        Stretch();
+}
+
+// Letters that have joined into one shape share its width, so that the caret can stand between them. Without a place
+// for the caret, the first letter has the whole width. Returns where the next cluster begins.
+int ShapedText::PlaceCluster(const std::vector<bool>& stops, const std::vector<size_t>& units, size_t begin, size_t end,
+                             const Place& cluster)
+{
+    int shares = 0;
+    for (size_t character = begin; character < end; ++character)
+        shares += stops[character];
+    int x = cluster.left;
+    int given = 0;
+    int seen = 0;
+    for (size_t character = begin; character < end; ++character) {
+        const bool hasShare = shares ? stops[character] : character == begin;
+        const int share = hasShare ? cluster.width * ++seen / std::max(shares, 1) - given : 0;
+        given += share;
+        const int left = cluster.runsLeft ? x - share : x;
+        const size_t next = character + 1 < units.size() ? units[character + 1] : mText.size();
+        mPlaces[units[character]] = {left, share, cluster.runsLeft};
+        for (size_t unit = units[character] + 1; unit < next; ++unit) // these have no width, and stand at the end
+            mPlaces[unit] = {cluster.runsLeft ? left : left + share, 0, cluster.runsLeft};
+        x = cluster.runsLeft ? left : left + share;
     }
+    return x;
+}
+
+void ShapedText::Stretch()
+{
+    const auto stretched = [this](int length) { return length * mKey.stretch / mKey.size; };
+    for (Place& place : mPlaces)
+        place = {stretched(place.left), stretched(place.left + place.width) - stretched(place.left), place.runsLeft};
+    mWidth = stretched(mWidth);
 }
 
 // --- The picture ----------------------------------------------------------------------------------------------------

@@ -47,6 +47,10 @@ public:
     const Picture& GetPicture() const;
 
 private:
+    int PlaceCluster(const std::vector<bool>& stops, const std::vector<size_t>& units, size_t begin, size_t end,
+                     const Place& cluster);
+    void Stretch();
+
     Typeface::Key mKey;
     std::u16string mText;
     std::vector<Place> mPlaces;

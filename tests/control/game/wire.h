@@ -28,7 +28,7 @@ public:
         virtual void KeepWaiting() = 0; // called while the client waits for the answer
         virtual sample::Commands Say() = 0;
         virtual void OnAnswerArrives() = 0; // called when the client gets the answer
-        virtual bool HasClient() = 0; // false: its window is gone, and it sends nothing any more
+        virtual bool HasClient() = 0;       // false: its window is gone, and it sends nothing any more
     };
     enum class Fault { None, LosesQuestion, LosesAnswer };
 
