@@ -26,6 +26,8 @@ ClientRun::~ClientRun()
 {
     mFrame.Close();
     mHost.DestroyWindow();
+    // What the client does after the mouse has rested must not happen in the next test.
+    Screen().Wait(400);
     ForgetClick(); // the clock of the next test starts again
 }
 

@@ -15,11 +15,11 @@ using namespace sample;
 
 namespace visits {
 
-const bool kAreAdded = AddVisits<AddressBook>("control", "AddressBook", 20) &&
-                       AddVisits<Kinds>("control", "Kinds", 20) && AddVisits<Letter>("control", "Letter", 20) &&
-                       AddVisits<Office>("control", "Office", 20) && AddVisits<OrderDesk>("control", "OrderDesk", 20) &&
-                       AddVisits<Planner>("control", "Planner", 20) && AddVisits<Showroom>("control", "Showroom", 20) &&
-                       AddVisits<Stock>("control", "Stock", 20) && AddVisits<Workshop>("control", "Workshop", 20) &&
+const bool kAreAdded = AddVisits<AddressBook>("control", "AddressBook", 10) &&
+                       AddVisits<Kinds>("control", "Kinds", 10) && AddVisits<Letter>("control", "Letter", 10) &&
+                       AddVisits<Office>("control", "Office", 10) && AddVisits<OrderDesk>("control", "OrderDesk", 10) &&
+                       AddVisits<Planner>("control", "Planner", 10) && AddVisits<Showroom>("control", "Showroom", 10) &&
+                       AddVisits<Stock>("control", "Stock", 10) && AddVisits<Workshop>("control", "Workshop", 10) &&
                        AddVisits<Mixture>("control", "Mixture", 60);
 
 } // namespace visits

@@ -3,6 +3,9 @@
 #include "tests/client_run.h"
 #include "tests/outcomes.h"
 
+#include "embedding/web/page_link.h"
+#include "embedding/web/page_program.h"
+
 #include "platform/dialog/choices.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
@@ -16,11 +19,38 @@ using namespace client;
 
 namespace visits {
 
+namespace {
+
+// Web pages stay empty: their real program would answer after a time that differs from run to run.
+class EmptyPage : public I_PageProgram
+{
+public:
+    void Send(const pages::Message&) override {}
+    bool WaitUntil(const std::function<bool()>&, std::chrono::milliseconds) override { return false; }
+};
+
+struct EmptyPages
+{
+    EmptyPages()
+    {
+        C_PageLink::ForgetProgram();
+        SetPageProgramStarter([](const std::string&, const auto&) { return std::make_unique<EmptyPage>(); });
+    }
+    ~EmptyPages()
+    {
+        C_PageLink::ForgetProgram();
+        SetPageProgramStarter({});
+    }
+};
+
+} // namespace
+
 std::string Play(uint32_t seed, const sample::Commands& start, const sample::Server::Answer& answer)
 {
     constexpr RECT kScreen{0, 0, 900, 560};
     const TestStage stage(true); // with letters that are the same on all systems
     SetMonitors({{kScreen, kScreen}});
+    const EmptyPages pages;
     platform::Answers().LetBoxesAppear();
     const auto nothing = [](auto&) { return platform::Choice::Cancel; };
     platform::SetChoiceHooks({nothing, nothing, nothing, nothing});

@@ -51,6 +51,12 @@ public:
             helper = std::make_shared<C_Helper>(display);
         return helper;
     }
+    static void ForgetLast()
+    {
+        auto& [lock, helper] = Last();
+        const std::lock_guard guard(lock);
+        helper = nullptr;
+    }
     static std::string GetLastObstacle()
     {
         auto& [lock, helper] = Last();
@@ -246,6 +252,11 @@ std::optional<Message> C_PageLink::TakeNews()
     Message message = std::move(mInbox->news.front());
     mInbox->news.pop_front();
     return message;
+}
+
+void C_PageLink::ForgetProgram()
+{
+    C_Helper::ForgetLast();
 }
 
 std::string C_PageLink::GetObstacle()

@@ -40,6 +40,8 @@ public:
     std::optional<pages::Message> TakeNews();
     // Why this machine can't show pages at all; empty while no reason is known.
     static std::string GetObstacle();
+    // The next page starts a program of its own. Tests need this when they replace the program.
+    static void ForgetProgram();
 
 private:
     struct S_Inbox;

@@ -372,9 +372,11 @@ std::unique_ptr<Surface> TestScreen::TakePicture(HWND window)
 std::vector<uint32_t> TestScreen::Pixels(HWND window)
 {
     std::vector<uint32_t> pixels;
-    if (const std::unique_ptr<Surface> picture = TakePicture(window))
+    if (const std::unique_ptr<Surface> picture = TakePicture(window)) {
+        pixels.reserve(static_cast<size_t>(picture->Width()) * static_cast<size_t>(picture->Height()));
         for (int y = 0; y < picture->Height(); ++y)
             pixels.insert(pixels.end(), picture->Pixels(y), picture->Pixels(y) + picture->Width());
+    }
     EXPECT_FALSE(pixels.empty());
     return pixels;
 }
