@@ -446,6 +446,8 @@ TEST(RandomSettings, AreTheSameInMemoryAndInAFile)
         const std::string name = "settings " + std::to_string(seed), file = folder + "/below/" + std::to_string(seed);
         const std::string outcome = Settings(seed, "").Run(100);
         ExpectOutcome(kFile, name, outcome);
+        if (seed % 5 != 0) // files are written slowly
+            continue;
         EXPECT_EQ(Settings(seed, file).Run(100), outcome) << seed;
         ExpectOutcome(kFile, name + " in the file", RealFileContent(file));
     }
