@@ -1,0 +1,58 @@
+// Connections between two programs of the same user, through a name in the file system.
+#include "platform/net/local_socket.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <thread>
+
+namespace platform {
+namespace {
+
+TEST(LocalSockets, CarryAllBytesUntilOneSideEnds)
+{
+    const std::string path = testing::TempDir() + "local-socket";
+    std::filesystem::remove(path);
+    LocalSocket client;
+    EXPECT_FALSE(client.Connect(path)) << "nobody listens yet";
+    {
+        LocalListener listener(path);
+        EXPECT_FALSE(LocalListener(path).Accept(0).IsOpen()) << "the name is taken";
+        EXPECT_FALSE(listener.Accept(0).IsOpen()) << "nobody calls";
+        ASSERT_TRUE(client.Connect(path));
+        LocalSocket server = listener.Accept(10'000);
+        ASSERT_TRUE(server.IsOpen());
+
+        // More than the system takes at once.
+        std::vector<uint8_t> sent(3'000'000), received(sent.size());
+        for (size_t i = 0; i < sent.size(); ++i)
+            sent[i] = static_cast<uint8_t>(i * 7 / 5);
+        std::thread sender([&] { EXPECT_TRUE(client.Send(sent)); });
+        EXPECT_TRUE(server.Receive(received));
+        sender.join();
+        EXPECT_EQ(received, sent);
+
+        server.SetReceiveTimeout(1);
+        EXPECT_FALSE(server.Receive({received.data(), 1})) << "nothing comes in time";
+        std::thread waiting([&] { EXPECT_FALSE(client.Receive({received.data(), 1})); });
+        client.Shutdown();
+        waiting.join();
+        EXPECT_FALSE(client.Send({sent.data(), 1}));
+    }
+    EXPECT_FALSE(std::filesystem::exists(path)) << "the listener takes its name away";
+}
+
+TEST(LocalSockets, HaveNamesOfLimitedLength)
+{
+    const std::string folder = "/tmp/";
+    LocalSocket client;
+    for (const size_t length : {107, 108}) {
+        const std::string path = folder + std::string(length - folder.size(), 'n');
+        std::filesystem::remove(path);
+        const LocalListener listener(path);
+        EXPECT_EQ(client.Connect(path), length == 107) << length;
+    }
+}
+
+} // namespace
+} // namespace platform
