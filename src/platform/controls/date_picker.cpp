@@ -128,7 +128,9 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
 
 std::function<void()> DatePickerControl::FindWayBack()
 {
-    return [this, entry = DateEntry(*this)] {
+    return [this, entry = DateEntry(*this), format = mFormat] {
+        if (mFormat != format)
+            return; // another format has other parts
         static_cast<DateEntry&>(*this) = entry;
         Invalidate();
     };
