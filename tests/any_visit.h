@@ -1,0 +1,114 @@
+// A visit of a random user to a server that also sends something after each of his steps. The server answers on the
+// client's own thread, so that a slow machine changes nothing. Visits to servers that only answer: visits/visit.h.
+#pragma once
+
+#include "tests/client_run.h"
+#include "tests/outcomes.h"
+
+#include "comm/transport.h"
+
+#include "platform/dialog/choices.h"
+#include "platform/system/system_values.h"
+#include "platform/testing/answers.h"
+#include "platform/testing/random_user.h"
+
+#include <algorithm>
+#include <optional>
+#include <sstream>
+
+namespace any {
+
+// The connection to the server. What he says comes as the answer to the client's next package.
+class Link : public client::I_Transport
+{
+public:
+    using Answer = std::function<void(const sample::S_Event& event, sample::Commands& commands)>;
+
+    Link(const sample::Commands& start, Answer answer)
+        : mAnswer(std::move(answer))
+    {
+        mReader.Learn(start.GetNews());
+    }
+    void Say(sample::Commands news) { mNews = std::move(news); }
+
+    bool IsConnected() const override { return true; }
+    bool Reopen() override { return true; }
+    Sent Send(const client::S_OutgoingPackage& package) override
+    {
+        sample::C_Buffer body =
+            sample::C_Buffer::FromBytes(package.records.data(), static_cast<int32_t>(package.records.size()));
+        mEvents = mReader.Read(body);
+        return Sent::Yes;
+    }
+    S_Received Receive(bool) override
+    {
+        sample::Commands commands = std::exchange(mNews, {});
+        for (const sample::S_Event& event : std::exchange(mEvents, {}))
+            mAnswer(event, commands);
+        mNews = commands.TakeRest().value_or(sample::Commands()); // what follows a question must wait for its answer
+        mReader.Learn(commands.GetNews());
+        if (commands.IsEmpty())
+            commands.Raw(client::COM_NOTHING__);
+        const sample::C_Buffer& package = commands.GetBuffer();
+        return {package, package.GetDataLength(), mCounter++, package.GetDataLength()};
+    }
+
+private:
+    const Answer mAnswer;
+    sample::Commands mNews;
+    std::vector<sample::S_Event> mEvents;
+    sample::EventReader mReader;
+    int32_t mCounter = 1'000'000; // larger than those that the client had before
+};
+
+inline std::string Line(const sample::S_Event& event)
+{
+    std::ostringstream text;
+    text << event;
+    for (const std::string& bytes : event.texts) // those that are no text are shown only with their length
+        text << ' ' << DigestOf(bytes.data(), bytes.size());
+    std::string line = text.str() + "; ";
+    std::ranges::replace(line, '\n', ' ');
+    return line;
+}
+
+// Returns a line for each step, with a digest of the screen and what the server has heard. The server has the functions
+// Start, Next and Answer, as in any_elements.h.
+template <class Shown> std::string Play(uint32_t seed, Shown& shown, int steps = 24)
+{
+    using namespace client;
+    constexpr RECT kScreen{0, 0, 900, 560};
+    const TestStage stage(true); // with letters that are the same on all systems
+    SetMonitors({{kScreen, kScreen}});
+    platform::Answers().LetBoxesAppear();
+    const auto nothing = [](auto&) { return platform::Choice::Cancel; };
+    platform::SetChoiceHooks({nothing, nothing, nothing, nothing});
+
+    const sample::Commands start = shown.Start();
+    const sample::Server greeter(start);
+    ClientRun run(greeter, kScreen.right, kScreen.bottom);
+    // The client remembers where the mouse was, and whether it still has to rest there, also from the test before.
+    for (const POINT place : {POINT{899, 559}, POINT{898, 559}})
+        Screen().Move(place);
+
+    std::string heard; // since the last step
+    Link* const link = new Link(start, [&](const sample::S_Event& event, sample::Commands& commands) {
+        heard += Line(event);
+        shown.Answer(event, commands);
+    });
+    run.Controller().TakeTransport(std::unique_ptr<I_Transport>(link));
+    bool isSending = false; // a dialog that the news open is seen while they are sent
+    const auto see = [&] {
+        if (!std::exchange(isSending, true)) {
+            link->Say(shown.Next());
+            run.Controller().SendHeartbeat(true);
+            Screen().Run();
+            isSending = false;
+        }
+        const std::vector<uint32_t> pixels = Screen().Pixels();
+        return DigestOf(pixels.data(), pixels.size() * sizeof pixels[0]) + ' ' + std::exchange(heard, {});
+    };
+    return platform::RandomUser(seed, see, steps).Work();
+}
+
+} // namespace any
