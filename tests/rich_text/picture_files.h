@@ -1,7 +1,7 @@
 // Small pictures as files, one of each kind that users insert and pages show.
 #pragma once
 
-#include "tests/random_rtf.h"
+#include "tests/random_rtf_words.h"
 
 #include <cstdlib>
 
@@ -24,6 +24,6 @@ inline std::string MakePictureFile(size_t kind)
     };
     if (kind >= std::size(kHeads))
         return "no picture";
-    const std::string_view picture = RandomRtf::kPictures[kind];
+    const std::string_view picture = RtfWords::kPictures[kind];
     return BytesOfDigits(kHeads[kind]) + BytesOfDigits(picture.substr(picture.find(' ') + 1));
 }

@@ -20,10 +20,6 @@ public:
     // Returns what he did, with what came of it.
     std::string Act();
 
-    // The values for all that can be chosen for a text.
-    static void ChangeLook(S_CharacterFormat& format, Dice& dice);
-    static void ChangeLook(S_ParagraphFormat& format, Dice& dice);
-
 private:
     C_RichTextEngine& mEngine;
     Dice mDice;

@@ -5,7 +5,7 @@
 #include "tests/rich_text/random_author.h"
 #include "tests/rich_text/random_html.h"
 
-#include "rich_text/html_writer.h"
+#include "rich_text/rtf_writer.h"
 
 #include <gtest/gtest.h>
 
@@ -28,7 +28,9 @@ std::string Work(C_RichTextEngine& engine, uint32_t seed, int steps)
     engine.GetLayout().SetDecimalSeparator(seed % 3 ? u'.' : u',');
     for (int step = 0; step < steps; ++step) {
         story += author.Act() + std::to_string(heard) + ' ' + std::to_string(engine.CountChanges()) + '\n';
-        const std::string written = DescribeContent(engine.GetDocument());
+        // Pages take longer to write, since all pictures are encoded anew.
+        const std::string written = step % 10 == 9 ? DescribeContent(engine.GetDocument())
+                                                   : WithoutMadePictures(WriteRtf(engine.GetDocument()));
         story += DigestOf(written.data(), written.size()) + '\n';
     }
     engine.SetListener(nullptr);

@@ -177,13 +177,13 @@ TEST(Rtf, DrawingsOfOthersAreShownAndWrittenBack)
 TEST(Rtf, PicturesMayBeShownInPart)
 {
     // The picture has blue and red above green and black; only its lower left quarter is shown.
-    const std::string header = "28000000020000000200000001001800" + std::string(48, '0');
-    const std::string bitmap = header + "00ff00"
-                                        "000000"
-                                        "0000"
-                                        "ff0000"
-                                        "0000ff"
-                                        "0000";
+    const std::string bitmap = "28000000020000000200000001001800" + std::string(48, '0') +
+                               "00ff00"
+                               "000000"
+                               "0000"
+                               "ff0000"
+                               "0000ff"
+                               "0000";
     const std::string crop = "\\picwgoal3000\\pichgoal2000\\piccropr1500\\piccropt1000\\picscalex50\\picscaley50 ";
     const C_TextDocument letter = Read("{\\rtf1 {\\pict\\dibitmap0\\picw2\\pich2" + crop + bitmap + "}\\par}");
     const auto picture = letter.GetFormat(0)->object;
@@ -297,7 +297,7 @@ TEST(Rtf, WritesWhatItReadAndTheSameBytesAgain)
     EXPECT_EQ(again.lastSection->pageNumberKind, 2);
     EXPECT_FALSE(again.GetParagraph(0).format->dividesWords);
     ASSERT_TRUE(again.lastSection->headers[kHeader]);
-    EXPECT_EQ(again.lastSection->headers[kHeader]->front()->text, std::u16string(u"Page ") + kObjectCharacter);
+    EXPECT_EQ(again.lastSection->headers[kHeader]->front()->text, u"Page \uFFFC");
     C_ListCounter counter(again);
     EXPECT_EQ(counter.Next(*again.GetParagraph(2).format), u"3.");
     EXPECT_EQ(counter.Next(*again.GetParagraph(3).format), u"4.");
