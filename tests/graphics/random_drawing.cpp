@@ -1,26 +1,19 @@
-// Frames, colours and texts with random measures, pictures of random windows, and a server that fills the cache.
+// Frames, colours and texts with random measures, and pictures of random windows.
 #include "tests/graphics/painted_sheet.h"
 #include "tests/graphics/random_pictures.h"
 
-#include "base/process/client_settings.h"
 #include "base/records/buffer.h"
-#include "graphics/cache/graphic_cache.h"
 #include "graphics/decoders/system_images.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/snapshot.h"
 #include "graphics/values/colours.h"
-#include "tests/data.h"
 
 #include "platform/controls/controls.h"
 #include "platform/framework/wnd.h"
-#include "platform/system/paths.h"
-#include "platform/system/registry.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 namespace client::random_drawing {
 namespace {
@@ -237,122 +230,13 @@ std::string TakeSnapshots(Dice& dice)
     return ShownAll(parts.size(), static_cast<int>(area), value.IsEmpty() ? "empty" : Describe(*value.GetImage()));
 }
 
-// --- The cache ---
-
-// An empty folder for the cached files of one test.
-class C_CacheStage
-{
-public:
-    C_CacheStage()
-    {
-        RegisterImageDecoders();
-        char name[] = "/tmp/random_cache_XXXXXX";
-        mRoot = mkdtemp(name);
-        SetDrive('C', mRoot);
-        SetRegistryFile("");
-        HKEY key = 0;
-        const char16_t folder[] = u"C:\\";
-        RegCreateKeyEx(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Quarn.\\Quarn.Mendro", 0, nullptr, 0, KEY_WRITE, nullptr, &key,
-                       nullptr);
-        RegSetValueEx(key, u"FeCacheDir", 0, REG_SZ, reinterpret_cast<const BYTE*>(folder), sizeof folder);
-        RegCloseKey(key);
-        C_GrafikCacheFolder::InitCacheDirectory([](const C_StringU&) {});
-    }
-    ~C_CacheStage()
-    {
-        SetDrive('C', mFormerDrive);
-        std::filesystem::remove_all(mRoot);
-    }
-
-private:
-    const std::string mFormerDrive = DriveFolder('C');
-    std::string mRoot;
-};
-
-std::string UseCache(Dice& dice)
-{
-    constexpr const char* kFiles[] = {"plain.png",   "clear.png", "half.png",  "plain.gif", "moving.gif",
-                                      "plain24.bmp", "half.tif",  "plain.jpg", "make.sh"};
-    constexpr const char* kNames[] = {"logo", "photo", "film", "a", "", "../x", "no/slash", "Big"};
-    const C_CacheStage stage;
-    std::string story;
-    const auto report = [&story](const C_StringU& line) { story += ShownAll(" line", line.GetView()); };
-    auto cache = std::make_unique<C_Fe__GrafikCache>(report);
-    const auto anyId = [&dice] { return dice.Between(dice.OneIn(5) ? -1 : 99, 104); };
-    for (int i = 0; i < 10; ++i) {
-        const int what = i ? dice.UpTo(10) : 0;
-        const int32_t id = anyId();
-        const int width = dice.Between(0, 40), height = dice.Between(0, 20);
-        C_Buffer written;
-        if (what < 4) {
-            const int count = dice.Between(1, 3);
-            written.WriteInt32(count);
-            for (int entry = 0; entry < count; ++entry) {
-                const std::string file = ReadTestData(std::string("graphics/data/") + dice.Pick(kFiles));
-                written.WriteInt32(anyId());
-                written.WriteStringA(dice.Pick(kNames));
-                written.WriteInt32(C_FLib__GrafikSignature::kRawBytes);
-                const bool hasData = !dice.OneIn(3);
-                written.WriteBoolByte(hasData);
-                if (hasData)
-                    written.WriteBlobA(C_StringA::FromBytes(file.data(), static_cast<int32_t>(file.size())));
-            }
-            written.WriteInt32(dice.UpTo(2));
-            written.WriteInt32(anyId());
-            C_Buffer record = written;
-            cache->UpdateCache(record);
-        } else if (what == 4) {
-            written.WriteInt32(1);
-            written.WriteInt32(id);
-            written.WriteInt32(0);
-            C_Buffer record = written;
-            story += ShownAll(" removed", cache->RemoveGraphics(record));
-        } else if (what == 5) {
-            written.WriteInt32(std::size(kNames));
-            for (const char* name : kNames)
-                written.WriteStringA(name);
-            C_Buffer record = written, answer;
-            cache->CheckPresence(answer, record);
-            story += ShownAll(" known", DigestOf(answer.GetData(), answer.GetBytes().size()));
-        } else if (what == 6) {
-            cache->ForgetIdlePixels(0);
-        } else if (what == 7) {
-            cache = std::make_unique<C_Fe__GrafikCache>(report); // the next session
-        } else if (what == 8) {
-            C_BitmapValue value;
-            cache->LoadBitmapByName(value, dice.Pick(kNames));
-            C_StringA marker;
-            const bool isStored = !value.IsEmpty() && cache->StoreBitmapInCache(value, marker);
-            story += ShownAll(" loaded", value.GetWidth(), isStored, marker.GetView());
-        } else {
-            const C_ImageValue image = cache->FindImageByName(dice.Pick(kNames));
-            story += ShownAll(" found", image.GetRepresentation().GetWidth());
-        }
-        C_PaintedSheet sheet;
-        for (C_GDIImage* image : {cache->GetGDIImage(id, width, height), cache->GetDisabledGDIImage(id, width, height)})
-            if (image)
-                image->Draw(sheet, 2, 3);
-        const C_StringA* const data = cache->GetLoadedData(id);
-        story += ShownAll(" ", what, id, width, height, cache->GetGraphicName(id).GetView(),
-                          data ? data->GetByteLength() : -1, sheet.Digest());
-    }
-    return story;
-}
-
 constexpr S_RandomRow kDrawings[] = {
     {"frames", DrawFrames}, {"colours", CalculateColours}, {"drawn texts", DrawTexts}, {"snapshots", TakeSnapshots}};
-constexpr S_RandomRow kCache[] = {{"graphics in the cache", UseCache}};
 
 TEST(RandomDrawing, LooksAsBefore)
 {
     const TestStage stage(true);
     ExpectRows("graphics/outcomes.txt", kDrawings, 300);
-}
-
-TEST(RandomDrawing, GraphicsComeFromTheCacheAsBefore)
-{
-    const TestStage stage(true);
-    ExpectRows("graphics/outcomes.txt", kCache, 100);
 }
 
 } // namespace

@@ -6,7 +6,7 @@
 #include "gui/ribbon_renderer.h"
 #include "gui/tab_strip.h"
 
-namespace client {
+namespace client::random_widgets {
 namespace {
 
 class C_Buttons : public C_Scene
@@ -387,4 +387,4 @@ TEST(RandomBands, BehaveAsBefore)
 }
 
 } // namespace
-} // namespace client
+} // namespace client::random_widgets

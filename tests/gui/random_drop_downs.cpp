@@ -6,7 +6,7 @@
 #include "gui/drop_dialog.h"
 #include "gui/drop_list.h"
 
-namespace client {
+namespace client::random_widgets {
 namespace {
 
 class C_Lists : public C_Scene, public I_Gui_DropListOwner
@@ -223,4 +223,4 @@ TEST(RandomDropForms, BehaveAsBefore)
 }
 
 } // namespace
-} // namespace client
+} // namespace client::random_widgets

@@ -8,7 +8,7 @@
 #include "gui/masked_edit.h"
 #include "gui/number_edit.h"
 
-namespace client {
+namespace client::random_widgets {
 namespace {
 
 class C_Fields : public C_Scene
@@ -144,4 +144,4 @@ TEST(RandomFields, BehaveAsBefore)
 }
 
 } // namespace
-} // namespace client
+} // namespace client::random_widgets

@@ -9,7 +9,7 @@
 #include "gui/scroll_view.h"
 #include "gui/tooltip.h"
 
-namespace client {
+namespace client::random_widgets {
 namespace {
 
 class C_Menus : public C_Scene, public I_Gui_StandaloneMenuListener
@@ -333,4 +333,4 @@ TEST(RandomDialogs, BehaveAsBefore)
 }
 
 } // namespace
-} // namespace client
+} // namespace client::random_widgets

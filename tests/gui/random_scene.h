@@ -22,7 +22,7 @@
 
 #include <gtest/gtest.h>
 
-namespace client {
+namespace client::random_widgets {
 
 inline constexpr const char16_t* kCaptions[] = {u"",           u"Save",       u"&Open", u"A long caption with words",
                                                 u"Two\nlines", u"\u00C4ndern"};
@@ -113,4 +113,4 @@ template <class Scene> void ExpectScenes(const std::string& name, uint32_t count
         ExpectOutcome("gui/outcomes.txt", name + ' ' + std::to_string(seed), PlayScene<Scene>(seed));
 }
 
-} // namespace client
+} // namespace client::random_widgets
