@@ -24,15 +24,43 @@ constexpr VARTYPE kTypes[] = {VT_EMPTY, VT_NULL,  VT_I2,   VT_I4,      VT_R4,   
 
 Variant MakeValue(Chance& dice)
 {
-    static constexpr const char16_t* kTexts[] = {u"",     u"12",     u" -7.25 ", u"1e3",        u"x",
-                                                 u"True", u"0.0045", u"40000",   u"2024-05-06", u"1899-12-29 06:30:15"};
+    static constexpr const char16_t* kTexts[] = {u"",
+                                                 u"12",
+                                                 u" -7.25 ",
+                                                 u"+1e3",
+                                                 u"x",
+                                                 u"True",
+                                                 u"False",
+                                                 u"0.0045",
+                                                 u"+.",
+                                                 u"-.",
+                                                 u".5",
+                                                 u"1e400",
+                                                 u"1e-400",
+                                                 u"79228162514264337593543950335.5",
+                                                 u"40000",
+                                                 u"-657434.5",
+                                                 u"2958465.9999999",
+                                                 u"1899-12-29 06:30:15",
+                                                 u"2024-05-06",
+                                                 u"2024-05-06 24:00",
+                                                 u"2024-05-06 23:60",
+                                                 u"2024-05-06 23:59:60",
+                                                 u"2024-05-06 23",
+                                                 u"2024-05-06 23:59:59",
+                                                 u"2024-05-06 x",
+                                                 u"-3.5",
+                                                 u"2.5"};
     Variant value;
     value.vt = dice.Pick(kTypes);
     switch (value.vt) {
     case VT_BSTR: value.bstrVal = MakeBstr(dice.Pick(kTexts)); break;
     case VT_R4: value.fltVal = static_cast<float>(dice.Number()) / 8; break;
     case VT_R8:
-    case VT_DATE: value.dblVal = static_cast<double>(dice.Number()) / 16; break;
+    case VT_DATE:
+        value.dblVal = dice.OneIn(3) ? dice.Pick({-657435.0, -657434.99999, 2958465.9999999, 2958466.0, 45000.9999999})
+                                     : static_cast<double>(dice.Number()) / 16;
+        break;
     case VT_BOOL: value.boolVal = dice.OneIn(2) ? VARIANT_TRUE : VARIANT_FALSE; break;
     case VT_DECIMAL:
         value.decVal = {.scale = static_cast<BYTE>(dice.UpTo(30)),

@@ -5,13 +5,14 @@
 
 #include <filesystem>
 #include <thread>
+#include <unistd.h>
 
 namespace platform {
 namespace {
 
 TEST(LocalSockets, CarryAllBytesUntilOneSideEnds)
 {
-    const std::string path = testing::TempDir() + "local-socket";
+    const std::string path = testing::TempDir() + "local-socket-" + std::to_string(getpid());
     std::filesystem::remove(path);
     LocalSocket client;
     EXPECT_FALSE(client.Connect(path)) << "nobody listens yet";
@@ -44,10 +45,10 @@ TEST(LocalSockets, CarryAllBytesUntilOneSideEnds)
 
 TEST(LocalSockets, HaveNamesOfLimitedLength)
 {
-    const std::string folder = "/tmp/";
+    const std::string start = "/tmp/" + std::to_string(getpid());
     LocalSocket client;
     for (const size_t length : {107, 108}) {
-        const std::string path = folder + std::string(length - folder.size(), 'n');
+        const std::string path = start + std::string(length - start.size(), 'n');
         std::filesystem::remove(path);
         const LocalListener listener(path);
         EXPECT_EQ(client.Connect(path), length == 107) << length;

@@ -142,6 +142,16 @@ TEST(Sockets, FailuresSetTheErrorNumber)
     EXPECT_EQ(SendSocket(pair.client, Bytes("x")), SOCKET_ERROR); // the call fails, without a signal
 }
 
+TEST(Sockets, HostsAreFoundByNameOrNumber)
+{
+    using Addresses = std::vector<std::string>;
+    EXPECT_EQ(FindHostAddresses("127.0.0.1"), Addresses{"127.0.0.1"});
+    EXPECT_EQ(FindHostAddresses("::1"), Addresses{"::1"});
+    EXPECT_EQ(FindHostAddresses("[::1]"), Addresses{"::1"}) << "as in an address of the web";
+    EXPECT_EQ(FindHostAddresses("[]"), Addresses());
+    EXPECT_EQ(GetLastError(), WSAHOST_NOT_FOUND);
+}
+
 // The receiver waits on a single descriptor. A wake-up from another thread ends the wait, which uses real time and not
 // the test clock.
 TEST(Sockets, WaitsCanBeWokenAndLastInRealTime)

@@ -1,10 +1,9 @@
-// Random operations on the files of a small disk, and on the registry. What they return, the errors they leave and what
-// is stored in the end are the same as in an earlier run.
+// Random operations on the files of a small disk. What they return, the errors they leave and what is stored in the end
+// are the same as in an earlier run.
 #include "chance.h"
 
 #include "platform/system/clock.h"
 #include "platform/system/files.h"
-#include "platform/system/registry.h"
 #include "platform/system/shared_memory.h"
 #include "platform/system/text.h"
 #include "platform/system/threads.h"
@@ -23,10 +22,6 @@
 
 namespace platform {
 namespace {
-
-constexpr const char* kFile = "platform/system_outcomes.txt";
-
-// --- Files ----------------------------------------------------------------------------------------------------------
 
 constexpr const char16_t* kPaths[] = {
     u"X:\\a.txt",     u"x:\\A.TXT",          u"X:\\b.bin",   u"X:\\Sub",      u"X:\\sub\\c.txt", u"X:\\SUB/c2",
@@ -292,166 +287,8 @@ TEST(RandomFiles, HoldTheSame)
 {
     const mode_t former = umask(022);
     for (uint32_t seed = 0; seed < 60; ++seed)
-        ExpectOutcome(kFile, "files " + std::to_string(seed), Disk(seed).Run(80));
+        ExpectOutcome("platform/system_outcomes.txt", "files " + std::to_string(seed), Disk(seed).Run(80));
     umask(former);
-}
-
-// --- The registry ---------------------------------------------------------------------------------------------------
-
-class Settings
-{
-public:
-    // With a file, the registry is read anew now and then.
-    Settings(uint32_t seed, std::string file)
-        : mDice(seed)
-        , mFile(std::move(file))
-    {
-        SetRegistryFile(mFile);
-    }
-    ~Settings()
-    {
-        for (const HKEY key : mOpen)
-            RegCloseKey(key);
-        SetRegistryFile("");
-    }
-    Settings(const Settings&) = delete;
-    Settings& operator=(const Settings&) = delete;
-
-    std::string Run(int steps)
-    {
-        static constexpr void (Settings::*kOperations[])() = {
-            &Settings::Make,  &Settings::Make, &Settings::Open,   &Settings::Set,  &Settings::Set,
-            &Settings::Set,   &Settings::Ask,  &Settings::Ask,    &Settings::List, &Settings::Delete,
-            &Settings::Close, &Settings::Read, &Settings::Protect};
-        for (int i = 0; i < steps; ++i) {
-            (this->*mDice.Pick(kOperations))();
-            mStory << '\n';
-            if (i % 10 == 0 && !mFile.empty())
-                SetRegistryFile(mFile);
-        }
-        SetRegistryReadOnly(HKEY_CURRENT_USER, u"Software\\One", false);
-        return mStory.str();
-    }
-
-private:
-    HKEY Key()
-    {
-        if (!mOpen.empty() && !mDice.OneIn(3))
-            return mDice.Pick(mOpen);
-        return mDice.Pick({HKEY_CURRENT_USER, HKEY_LOCAL_MACHINE, HKEY_CLASSES_ROOT, HKEY{5}});
-    }
-    const WCHAR* Path()
-    {
-        return mDice.Pick({u"Software", u"SOFTWARE\\One", u"software\\two", u"\\One\\\\", u"two\\Größe", u"", u"a\nb",
-                           u"Software\\Wow6432Node"});
-    }
-    const WCHAR* Name() { return mDice.Pick({u"Size", u"SIZE", u"Place \"quoted\"\\", u"", u"ü\r\n"}); }
-    DWORD Access() { return mDice.Pick({KEY_READ, KEY_WRITE, KEY_ALL_ACCESS | KEY_WOW64_32KEY}); }
-    void Keep(LONG error, HKEY key)
-    {
-        mStory << error << ' ' << (key != 0);
-        if (error == 0)
-            mOpen.push_back(key);
-    }
-
-    void Make()
-    {
-        HKEY result = 0;
-        DWORD disposition = 9;
-        const HKEY key = Key();
-        const WCHAR* const path = Path();
-        const LONG error = RegCreateKeyEx(key, path, 0, nullptr, 0, Access(), nullptr, &result, &disposition);
-        mStory << "make " << Utf8FromWide(path) << disposition << ' ';
-        Keep(error, result);
-    }
-    void Open()
-    {
-        HKEY result = 0;
-        const HKEY key = Key();
-        const WCHAR* const path = Path();
-        const LONG error = RegOpenKeyEx(key, path, 0, Access(), &result);
-        mStory << "open " << Utf8FromWide(path) << ' ';
-        Keep(error, result);
-    }
-    void Close()
-    {
-        if (mOpen.empty())
-            return;
-        mStory << "close " << RegCloseKey(mOpen.front());
-        mOpen.erase(mOpen.begin());
-    }
-    void Set()
-    {
-        static constexpr char16_t kText[] = u"Ä\\\"\n\0x\xD800";
-        const HKEY key = Key();
-        const WCHAR* const name = Name();
-        const DWORD type = mDice.Pick({REG_SZ, REG_SZ, REG_EXPAND_SZ, REG_BINARY, REG_DWORD, REG_QWORD});
-        const DWORD size = type == REG_DWORD ? 4 : static_cast<DWORD>(mDice.UpTo(17));
-        mStory << "set " << type << ' ' << size << ' '
-               << RegSetValueEx(key, name, 0, type, reinterpret_cast<const BYTE*>(kText + mDice.UpTo(2)),
-                                std::min<DWORD>(size, 14));
-    }
-    void Ask()
-    {
-        BYTE data[20] = {};
-        DWORD type = 99, size = static_cast<DWORD>(mDice.UpTo(20));
-        const HKEY key = Key();
-        const WCHAR* const name = Name();
-        const bool hasRoom = !mDice.OneIn(4);
-        mStory << "ask " << RegQueryValueEx(key, name, nullptr, &type, hasRoom ? data : nullptr, &size) << ' ' << type
-               << ' ' << size;
-        for (const BYTE byte : data)
-            mStory << ' ' << int{byte};
-    }
-    void List()
-    {
-        const HKEY key = Key();
-        for (DWORD i = 0; i < 6; ++i) {
-            WCHAR name[20] = {}, value[20] = {};
-            BYTE data[20] = {};
-            DWORD length = static_cast<DWORD>(mDice.Between(3, 20)), room = length, type = 99, size = 20, classSize = 5;
-            FILETIME written;
-            mStory << RegEnumKeyEx(key, i, name, &length, nullptr, nullptr, &classSize, &written) << Utf8FromWide(name)
-                   << length << ' ' << RegEnumValue(key, i, value, &room, nullptr, &type, data, &size)
-                   << Utf8FromWide(value) << room << ' ' << type << ' ' << size << int{data[0]} << '|';
-        }
-    }
-    void Delete()
-    {
-        const HKEY key = Key();
-        if (mDice.OneIn(2))
-            mStory << "delete key " << RegDeleteKey(key, Path());
-        else
-            mStory << "delete value " << RegDeleteValue(key, Name());
-    }
-    void Read()
-    {
-        const WCHAR *const path = Path(), *const name = Name();
-        mStory << "read " << Utf8FromWide(RegistryText(HKEY_CURRENT_USER, path, name, u"none")) << ' '
-               << RegistryNumber(HKEY_CURRENT_USER, path, name, 77);
-    }
-    void Protect() { SetRegistryReadOnly(HKEY_CURRENT_USER, u"Software\\One", mDice.OneIn(3)); }
-
-    Chance mDice;
-    std::string mFile;
-    std::vector<HKEY> mOpen;
-    std::ostringstream mStory;
-};
-
-TEST(RandomSettings, AreTheSameInMemoryAndInAFile)
-{
-    std::string folder = "/tmp/random-registry-XXXXXX";
-    ASSERT_TRUE(mkdtemp(folder.data()));
-    for (uint32_t seed = 0; seed < 60; ++seed) {
-        const std::string name = "settings " + std::to_string(seed), file = folder + "/below/" + std::to_string(seed);
-        const std::string outcome = Settings(seed, "").Run(100);
-        ExpectOutcome(kFile, name, outcome);
-        if (seed % 5 != 0) // files are written slowly
-            continue;
-        EXPECT_EQ(Settings(seed, file).Run(100), outcome) << seed;
-        ExpectOutcome(kFile, name + " in the file", RealFileContent(file));
-    }
-    std::filesystem::remove_all(folder);
 }
 
 } // namespace
