@@ -2,6 +2,7 @@
 //
 // If LETTER_PICTURES names a folder, the test writes pictures of its steps there.
 #include "tests/client_run.h"
+#include "tests/editors/random_texts.h"
 
 #include "sample/cup_picture.h"
 #include "sample/elements/graphic.h"
@@ -98,7 +99,7 @@ TEST_F(Letters, LeaveDroppedWordsToFieldsAndToWhatIsAroundThem)
             .Add(sample::Graphic(kAround, sample::kNone).At(5, 5, 670, 290).Reports({kTellsServer}))
             .Add(RichText(kLetter, "").In(kAround).At(0, 0, 670, 90))
             .Add(sample::HtmlText(kPage, "").In(kAround).At(0, 100, 670, 90))
-            .Add(sample::LongText(kScript, "", "IF THEN").In(kAround).At(0, 200, 670, 90))
+            .Add(sample::LongText(kScript, "", kScriptWords).In(kAround).At(0, 200, 670, 90))
             .Add(sample::MaskEdit(kField, "").At(5, 300, 200, 20))
             .Add(sample::LongText(kText, "").At(5, 330, 670, 100))));
     ClientRun run(server, 700, 520);

@@ -1,5 +1,6 @@
 // What the menus of texts and scripts do.
 #include "tests/client_run.h"
+#include "tests/editors/random_texts.h"
 
 #include "editors/plain_text_editor.h"
 #include "editors/syntax_editor.h"
@@ -18,10 +19,11 @@ TEST(TextMenus, ChangeWhatIsSelected)
 {
     enum : int32_t { kText = 201, kScript };
     const TestStage stage;
-    sample::Server server(sample::Commands().Show(sample::Form(100, "Texts")
-                                                      .Size(380, 280)
-                                                      .Add(sample::LongText(kText, "").At(10, 10, 360, 100))
-                                                      .Add(sample::LongText(kScript, "", "IF").At(10, 120, 360, 150))));
+    sample::Server server(
+        sample::Commands().Show(sample::Form(100, "Texts")
+                                    .Size(380, 280)
+                                    .Add(sample::LongText(kText, "").At(10, 10, 360, 100))
+                                    .Add(sample::LongText(kScript, "", kScriptWords).At(10, 120, 360, 150))));
     ClientRun run(server);
     const struct
     {
