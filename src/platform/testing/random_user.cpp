@@ -1,7 +1,10 @@
 #include "platform/testing/random_user.h"
 
+#include "platform/dialog/dialog.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/acts.h"
+#include "platform/window/input.h"
+#include "platform/window/thread_queue.h"
 #include "platform/window/tree.h"
 
 #include <algorithm>
@@ -22,6 +25,26 @@ constexpr const char* kTexts[] = {"a", "b", "ab", "1", "12", "7,5", "t", "2403",
 RECT ScreenArea()
 {
     return {0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
+}
+
+// Tries several ways to end the innermost loop, one after the other.
+void Leave(int attempt)
+{
+    if (attempt % 4) {
+        Screen().Key(VK_ESCAPE);
+        return;
+    }
+    if (attempt % 8) {
+        Screen().Key(VK_RETURN);
+        return;
+    }
+    // He may have gone to a window beside the dialog. The loop of a drag must take the button itself, so nothing is
+    // handled here.
+    if (const HWND dialog = ModalDialog())
+        SetActiveWindow(dialog);
+    POINT at;
+    GetCursorPos(&at);
+    DisplayInput().OnMouseButton(MouseButton::Left, false, at);
 }
 
 } // namespace
@@ -50,7 +73,7 @@ void RandomUser::GoOnInLoops()
         if (mLeft >= 0)
             GoOn();
         else
-            Screen().Key(--mLeft % 4 ? VK_ESCAPE : VK_RETURN);
+            Leave(--mLeft);
     });
 }
 
@@ -67,8 +90,9 @@ void RandomUser::GoOn()
 }
 
 // Any window can be meant, however small. In it, mostly a place with details is chosen.
-std::string RandomUser::ChoosePlace(const std::vector<uint32_t>& pixels)
+std::string RandomUser::ChoosePlace()
 {
+    const std::vector<uint32_t> pixels = Screen().Pixels();
     const RECT screen = ScreenArea();
     std::vector<RECT> windows;
     std::vector<HWND> open = TopLevelHandles();
@@ -100,26 +124,25 @@ std::string RandomUser::ChoosePlace(const std::vector<uint32_t>& pixels)
 
 std::string RandomUser::ChooseStep()
 {
-    const std::vector<uint32_t> pixels = Screen().Pixels();
     const int what = UpTo(100);
     if (what < 40)
-        return "click" + ChoosePlace(pixels);
+        return "click" + ChoosePlace();
     if (what < 55)
         return std::string("type ") + kTexts[UpTo(std::size(kTexts))];
     if (what < 78)
         return std::string("key ") + kKeys[UpTo(std::size(kKeys))];
     if (what < 82)
-        return "double-click" + ChoosePlace(pixels);
+        return "double-click" + ChoosePlace();
     if (what < 86)
-        return "right-click" + ChoosePlace(pixels);
+        return "right-click" + ChoosePlace();
     if (what < 92) {
-        const std::string from = ChoosePlace(pixels);
-        return "drag" + from + ChoosePlace(pixels);
+        const std::string from = ChoosePlace();
+        return "drag" + from + ChoosePlace();
     }
     if (what < 94)
         return UpTo(2) ? "wheel 1" : "wheel -1";
     if (what < 97)
-        return "move" + ChoosePlace(pixels);
+        return "move" + ChoosePlace();
     return UpTo(2) ? "wait 300" : "wait 1000";
 }
 

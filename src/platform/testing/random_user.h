@@ -9,7 +9,6 @@
 #include <functional>
 #include <random>
 #include <string>
-#include <vector>
 
 namespace platform {
 
@@ -24,7 +23,7 @@ public:
 private:
     void GoOnInLoops();
     void GoOn();
-    std::string ChoosePlace(const std::vector<uint32_t>& pixels);
+    std::string ChoosePlace();
     std::string ChooseStep();
     int UpTo(size_t limit) { return static_cast<int>(mRandom() % limit); }
 
