@@ -1,6 +1,7 @@
 #include "platform/testing/stage.h"
 
 #include "platform/dialog/choices.h"
+#include "platform/draw/bitmap.h"
 #include "platform/draw/surface.h"
 #include "platform/draw/text.h"
 #include "platform/exchange/clipboard.h"
@@ -40,6 +41,13 @@ void UseUtc()
     tzset();
 }
 
+// The icon of questions has a letter and is drawn only once, so that it must not depend on the test that is the first.
+void DrawQuestionIcon()
+{
+    UseTestFont(true);
+    LoadIcon(0, IDI_QUESTION);
+}
+
 void DestroyAllWindows()
 {
     // Handlers may create new windows meanwhile, so this is repeated a limited number of times.
@@ -61,6 +69,7 @@ TestStage::TestStage(bool testFont)
     SetClipboard({});
     SetRegistryFile("");
     ResetSystemValues();
+    DrawQuestionIcon();
     UseTestFont(testFont);
     if (const char* dots = std::getenv("SCREEN_DOTS"))
         SetScreenDpi({std::atoi(dots), std::atoi(dots)});
