@@ -85,7 +85,7 @@ public:
                           {14, format::kShortDate}});
         Form form(kForm, "Elements");
         form.Size(880, 540);
-        for (int i = 0; i < 10; ++i)
+        for (int i = 0; i < 14; ++i)
             for (const Element& element : MakeOne(mChance.One(mKinds)))
                 form.Add(element);
         return commands.Show(form);
@@ -188,7 +188,7 @@ private:
         if (mChance.OneIn(2))
             element.Colours(SomeColour(), SomeColour(), SomeColour());
         element.Font(static_cast<uint16_t>(1 + mChance.UpTo(3)));
-        if (mChance.OneIn(3))
+        if (mChance.OneIn(6))
             element.Anchored(SomeAnchoring(mChance, mIds.empty() ? mContainers : mIds));
         if (mChance.OneIn(3))
             element.Tip("A tip");
