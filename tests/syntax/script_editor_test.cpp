@@ -1,4 +1,6 @@
 // The script editor in a window of its own, without a server.
+#include "tests/syntax/keywords.h"
+
 #include "syntax/syntax_editor.h"
 
 #include "base/process/client_settings.h"
@@ -11,8 +13,6 @@
 
 namespace client {
 namespace {
-
-constexpr char kKeywords[] = "IF THEN ELSE ENDIF CASE IS ENDCASE FOREACH ENDFOR";
 
 class ScriptEditor : public testing::Test
 {
