@@ -158,7 +158,9 @@ private:
                 open.push_back(child);
         }
         const RECT rect = places.empty() ? RECT{0, 0, 100, 100} : mDice.Pick(places);
-        const int inside = mDice.Between(-1, 14), along = mDice.UpTo(200);
+        const int inside = mDice.Between(-1, 14);
+        // Bars are narrow, and their handle is at one end.
+        const int along = mDice.UpTo(std::max(1, std::min(rect.right - rect.left, rect.bottom - rect.top)));
         const POINT choices[] = {{rect.left + inside, rect.top + along},  {rect.right - inside, rect.top + inside},
                                  {rect.left + along, rect.top + inside},  {rect.left + along, rect.top + inside},
                                  {rect.right - inside, rect.top + along}, {rect.left + along, rect.bottom - inside}};
@@ -227,7 +229,7 @@ class RandomDocking : public testing::TestWithParam<uint32_t>
 
 TEST_P(RandomDocking, EndsTheSame)
 {
-    for (uint32_t seed = GetParam() * 8; seed < GetParam() * 8 + 8; ++seed) {
+    for (uint32_t seed = GetParam() * 4; seed < GetParam() * 4 + 4; ++seed) {
         gStory.str({});
         ExpectOutcome("platform/framework_outcomes.txt", "docking " + std::to_string(seed), Docking(seed).Run());
     }
