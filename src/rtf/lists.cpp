@@ -59,8 +59,10 @@ bool C_RtfLeveltext::Parse(C_RtfInput& input)
         depth += (input.Peek() == '{') - (input.Peek() == '}');
         input.place += input.Peek() == '\\' ? 2 : 1;
     }
-    if (input.IsAtEnd())
+    if (input.IsAtEnd()) {
+        input.place = input.text.size(); // a backslash at the end has nothing behind it
         return input.Fail(kEndInLevel);
+    }
     mText = input.text.substr(begin, input.place - begin);
     ++input.place;
     return true;
