@@ -34,6 +34,9 @@ public:
                 mText += "\\sect";
         }
         mText += "}";
+        if (mDice.Chance(10)) // files of other systems
+            for (size_t end = 0; (end = mText.find('\n', end)) != std::string::npos; end += 2)
+                mText.insert(end, 1, '\r');
         if (mDice.Chance(8))
             Break();
         return std::move(mText);
@@ -98,10 +101,12 @@ private:
 
     void Tables()
     {
-        if (mDice.Chance(95))
+        if (mDice.Chance(95)) {
             mText += "{\\fonttbl{\\f0\\fswiss\\fcharset0 Arial;}{\\f1\\froman Times New Roman;}{\\f2\\fmodern\\fprq1 "
                      "Courier New{\\*\\falt Courier};}{\\f3\\fnil\\fcharset204{\\*\\fname Arial;}Arial;}"
-                     "{\\f4\\fcharset238 Arial;}}";
+                     "{\\f4\\fcharset238 Arial;}";
+            mText += mHasAllLetters ? "{\\f5\\fcharset2 Symbol;}}" : "}";
+        }
         if (mDice.Chance(95))
             mText += "{\\colortbl;\\red255\\green0\\blue0;\\red0\\green128\\blue0;\\red200\\green220\\blue255;"
                      "\\red90\\green90\\blue90;}";
@@ -319,11 +324,13 @@ private:
         Put("\\shpleft", left);
         Put("\\shptop", top);
         Put("\\shpright", left + mDice.Between(100, 3000));
-        Put("\\shpbottom", top + mDice.Between(20, 2500));
+        Put("\\shpbottom", top + (mDice.Chance(15) ? 0 : mDice.Between(20, 2500)));
         Some(kShapePlace, 4);
         if (isGroup) {
             mText += "{\\sp{\\sn groupLeft}{\\sv 0}}{\\sp{\\sn groupTop}{\\sv 0}}{\\sp{\\sn groupRight}{\\sv 1000}}"
                      "{\\sp{\\sn groupBottom}{\\sv 900}}";
+            if (mDice.Chance(30))
+                mText += "{\\sp{\\sn fPseudoInline}{\\sv 1}}";
             for (int part = mDice.UpTo(3); part >= 0; --part) {
                 mText += "{\\shp{\\*\\shpinst{\\sp{\\sn relLeft}{\\sv 100}}{\\sp{\\sn relTop}{\\sv 50}}"
                          "{\\sp{\\sn relRight}{\\sv 700}}{\\sp{\\sn relBottom}{\\sv 800}}";

@@ -91,17 +91,17 @@ struct RtfWords
                 "cols=1..4 cols=2..3 colsx=0..900 linebetcol "
                 "cols2\\colno1\\colw1500\\colsr300\\colno2\\colw=900..2500 binfsxn=1..9 binsxn=1..9 "
                 "pgbrdropt=0..40 linemod=1..5 linex=0..300 linestarts=1..9 linerestart vertalc rtlsect "
-                "sftnstart=1..9 sectunlocked");
+                "sftnstart=1..9 sectunlocked facingp");
     static inline const std::vector<RandomWord> kDocument = WordsOf(
         "paperw=6000..12000 paperh=6000..12000 margl=300..1800 margr=300..1800 margt=300..1800 "
         "margb=300..1800 landscape pgnstart=1..20 htmautsp facingp facingp\\margmirror ftnstart=1..12 deftab=200..1500 "
         "widowctrl ansicpg=1250..1252 deflang=1031..1036 margmirror gutter=0..300 formprot viewbksp=0..1 "
-        "ftnrestart aftnnlc hyphauto=0..1 enddoc ftnnar noultrlspc viewkind=1..4 uc=1..1 hyphhotz=0..500");
+        "ftnrestart aftnnlc hyphauto=0..1 hyphauto enddoc ftnnar noultrlspc viewkind=1..4 uc=1..1 hyphhotz=0..500");
     static constexpr const char* kSigns[] = {
         "\\tab",     "\\tab",     "\\line",   "\\line",   "\\page",      "\\column",    "\\emdash",
         "\\endash",  "\\bullet",  "\\lquote", "\\rquote", "\\ldblquote", "\\rdblquote", "\\emspace",
         "\\enspace", "\\qmspace", "\\zwj",    "\\zwnj",   "\\zwbo",      "\\zwnbo",     "\\ltrmark",
-        "\\rtlmark", "\\chpgn",   "\\chdate", "\\chtime", "\\softline",  "\\sectnum"};
+        "\\rtlmark", "\\\n",      "\\chpgn",  "\\chdate", "\\chtime",    "\\softline",  "\\sectnum"};
     static constexpr const char* kTexts[] = {" word",
                                              " a few more words",
                                              " Dear \\{Name\\}",
@@ -120,7 +120,8 @@ struct RtfWords
                                              " A longer text that needs several lines, since it goes on and on",
                                              " \\'cf\\'f0\\'e8"};
     static constexpr const char* kOtherLetters[] = {" \\u26085?\\u26412? abc", " well\\_known", " \\u1575?\\u1604?",
-                                                    " \\u55357?\\u56832?",     " \\'82\\'a0",   " \\u3588?\\u3589?"};
+                                                    " \\u55357?\\u56832?",     " \\'82\\'a0",   "{\\f5 \\'b7\\'1f a}",
+                                                    " \\u3588?\\u3589?"};
     static constexpr const char* kFields[] = {"PAGE",
                                               "NUMPAGES",
                                               "SECTIONPAGES",
@@ -156,6 +157,7 @@ struct RtfWords
                                               "{\\*\\unknown\\b text}",
                                               "{\\unknown\\b text}",
                                               "{\\comment x}",
+                                              "{\\*\\themedata 0102}",
                                               "{\\*\\moMath x}",
                                               "{\\object\\objemb\\objw500\\objh300{\\*\\objclass Package}{\\*\\objdata "
                                               "0105}{\\result{\\pict\\pngblip\\picwgoal"
@@ -207,7 +209,8 @@ struct RtfWords
         "{\\*\\docvar{a}{b}}",
         "{\\*\\userprops{\\propname x}\\proptype30{\\staticval y}}",
         "\\viewbksp1{\\*\\background{\\shp{\\*\\shpinst{\\sp{\\sn fillColor}{\\sv 15790320}}}}}",
-        "{\\*\\ftnsep\\chftnsep}",
+        "{\\*\\ftnsep\\chftnsep}{\\*\\ftnsepc\\chftnsepc}{\\*\\ftncn more}",
+        "{\\*\\aftnsep\\chftnsep}{\\*\\aftnsepc\\chftnsepc}{\\*\\aftncn more}",
         "{\\*\\generator Program;}",
         "{\\*\\template x.dot}",
         "{\\*\\pnseclvl1\\pnucrm}",

@@ -100,6 +100,8 @@ std::string DescribePicture(C_RichTextEngine& engine, uint32_t seed)
             const auto length = static_cast<int32_t>(paragraph.text.size());
             return std::vector<std::pair<int32_t, int32_t>>{{length / 4, length / 2}};
         };
+    size_t painted = 0;
+    options.onParagraph = [&](const S_Paragraph& paragraph) { painted += paragraph.text.size() + 1; };
     const auto view = static_cast<View>(dice.UpTo(3));
     layout.ShowHeaders(dice.Chance(50));
     layout.SetDecimalSeparator(dice.Chance(50) ? u'.' : u',');
@@ -118,7 +120,7 @@ std::string DescribePicture(C_RichTextEngine& engine, uint32_t seed)
         SavePng(picture.Get(), folder + ("/" + std::to_string(seed)) + ".png");
     // A line for each strip of the picture, so that a failure says where it differs.
     constexpr int32_t kStrip = 50;
-    std::string text;
+    std::string text = std::to_string(painted) + " letters in view\n";
     for (int32_t y = 0; y < all.bottom; y += kStrip) {
         const auto rows = static_cast<size_t>(std::min(kStrip, all.bottom - y));
         text += std::to_string(y) + ": " +

@@ -156,7 +156,7 @@ constexpr struct
      [](E& e, Dice& dice) {
          S_CharacterFormat look;
          ChangeLook(look, dice);
-         dice.Chance(50) ? e.InsertText(dice.Pick(kWords)) : e.InsertText(Anywhere(e, dice), u"one\ntwo", look);
+         dice.Chance(50) ? e.InsertText(dice.Pick(kWords)) : e.InsertText(Anywhere(e, dice), u"one\r\ntwo", look);
          return std::string();
      }},
     {"lets the program insert", [](E& e, Dice& dice) { return Said(e.InsertRtf(MakeCopied(dice))); }},
@@ -214,7 +214,7 @@ constexpr struct
      }},
     {"makes a list",
      [](E& e, Dice& dice) {
-         static constexpr int32_t kKinds[] = {0, 1, 2, 3, 4, 23};
+         static constexpr int32_t kKinds[] = {0, 0, 1, 2, 3, 4, 23, 23}; // equal ones may go on
          S_ListLevel level;
          level.numberKind = dice.Pick(kKinds);
          level.text = level.numberKind == 23 ? std::u16string(u"\u2022") : std::u16string{0, u'.'};
@@ -292,7 +292,7 @@ constexpr struct
      }},
     {"inserts a field",
      [](E& e, Dice& dice) {
-         e.InsertField(dice.Pick(kRandomNames), dice.Pick(kWords));
+         e.InsertField(dice.Pick(kRandomNames), dice.Chance(20) ? u"" : dice.Pick(kWords));
          return std::string();
      }},
     {"works with a field",
@@ -312,7 +312,8 @@ constexpr struct
      }},
     {"makes a link",
      [](E& e, Dice& dice) {
-         e.MakeLink(dice.Chance(70) ? u"http://a.example/" : u"");
+         static constexpr const char16_t* kTargets[] = {u"", u"http://a.example/", u"http://a.example/?b=\"c\"&d"};
+         e.MakeLink(dice.Pick(kTargets));
          return std::string();
      }},
     {"sets a bookmark",
@@ -351,7 +352,10 @@ constexpr struct
              if (!e.GetObject(place))
                  continue;
              dice.Chance(50) ? e.ResizeObject(place, 700, 300) : e.ReplaceObject(place, MakeObject(dice));
-             return std::to_string(place);
+             const size_t paragraph = e.GetDocument().FindParagraph(place);
+             const int32_t offset = place - e.GetDocument().GetStart(paragraph);
+             const auto object = e.GetDocument().GetParagraph(paragraph).GetFormat(offset)->object;
+             return std::to_string(place) + ' ' + std::to_string(e.FindObject(object).value_or(-1));
          }
          return std::string();
      }},

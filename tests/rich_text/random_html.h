@@ -91,6 +91,7 @@ private:
         "<script>if (a < b) x();</script>",
         "<input type=text value=x>",
         "<a name=mark></a>",
+        "<a name=here>marked</a>",
         "<a id=\"place\" href=''></a>",
         "<span class=icon></span>",
         "<wbr>",

@@ -37,7 +37,7 @@ TEST_P(RandomLetters, AreReadAndWritten)
 
 TEST_P(RandomLetters, AreShown)
 {
-    std::istringstream patterns("UTF-8\n1ral\nn1ger\n1ra\n1ti\nr1al\nf1ol\n");
+    std::istringstream patterns("UTF-8\n1ral\nn1ger\n1ra\n1ti\nr1al\nf1ol\nv1er\ne1ral\nn1der\ne1text\n");
     const C_Hyphenator hyphenator(patterns);
     for (int part = 0; part < 25; ++part) {
         std::string outcome;

@@ -2,7 +2,9 @@
 #include "tests/outcomes.h"
 #include "tests/random_rtf.h"
 
+#include "base/process/client_settings.h"
 #include "rtf/document.h"
+#include "rtf/fields.h"
 #include "rtf/paragraphs.h"
 #include "rtf/tables.h"
 
@@ -86,8 +88,28 @@ constexpr void (*kChanges[])(Header&, Section&, Dice&) = {
         Renumber(section, RtfReference::Styles, &C_RtfComplexStruct::GatherStyles, &C_RtfComplexStruct::RemapStyles);
     },
     [](Header&, Section& section, Dice& dice) {
+        g_ClientSettings.rtfIndentTables = dice.UpTo(3); // the server chooses what moves with a table
         if (auto* element = section.GetChildAs<C_RtfComplexStruct>(dice.UpTo(5)))
             element->SetIndentMm(dice.Chance(50), dice.UpTo(41));
+        g_ClientSettings.rtfIndentTables = 0;
+    },
+    [](Header&, Section& section, Dice& dice) {
+        T_PtrArray<C_RtfHeaderOrFooter> stories;
+        section.GetHeadersAndFooters(stories);
+        for (C_RtfHeaderOrFooter* story : stories)
+            story->SetColor(dice.UpTo(5));
+    },
+    [](Header&, Section& section, Dice& dice) {
+        if (const C_RtfParagraph* paragraph = AnyParagraph(section, dice))
+            for (const RtfElementPtr& child : paragraph->GetChildren())
+                if (auto* field = RtfCast<C_RtfField>(child))
+                    field->SetResultText(u"new\nresult");
+    },
+    [](Header& header, Section&, Dice&) {
+        if (header.fonts)
+            header.fonts.reset(dynamic_cast<C_RtfFontTable*>(header.fonts->Clone().release()));
+        if (header.styles)
+            header.styles.reset(dynamic_cast<C_RtfStyleSheet*>(header.styles->Clone().release()));
     },
     [](Header&, Section& section, Dice& dice) {
         if (auto* element = section.GetChildAs<C_RtfComplexStruct>(dice.UpTo(5)))
