@@ -1,5 +1,6 @@
 // A random user types into an edit line for texts, numbers, amounts or dates. Meanwhile its owner changes the format,
 // the value and the window, and uses the clipboard.
+#include "tests/graphics/painted_sheet.h"
 #include "tests/gui/random_scene.h"
 #include "tests/random_rows.h"
 
@@ -15,9 +16,10 @@
 namespace client::random_widgets {
 namespace {
 
-constexpr const char16_t* kTexts[] = {u"", u"7", u"-12,5", u"12 -45", u"abc \u00E4  ", u"24.12.2024\r\n", u"\uFF11x"};
+constexpr const char16_t* kTexts[] = {
+    u"", u"7", u"-12,5", u"12 -45", u"abc \u00E4  ", u"24.12.2024\r\n", u"\uFF11x", u"a\xD83D\xDE00"};
 
-constexpr RECT kLineScreen{0, 0, 220, 60}; // a small one, so that the user mostly clicks into the line
+constexpr UINT kOtherField = 9;
 
 // --- What owners do to all lines ---
 
@@ -41,6 +43,12 @@ void PressKey(Dice& dice, CWnd&)
         Screen().Key(key);
     else
         Screen().Key(key, {dice.Pick(std::initializer_list<int>{VK_CONTROL, VK_SHIFT, VK_MENU})});
+}
+
+void PressClipboardKey(Dice& dice, CWnd&)
+{
+    const int what = dice.UpTo(3);
+    Screen().Key(what == 0 ? VK_DELETE : VK_INSERT, {what == 1 ? VK_CONTROL : VK_SHIFT});
 }
 
 void FillClipboard(Dice& dice, CWnd&)
@@ -73,18 +81,36 @@ void ChangeWindow(Dice& dice, CWnd& line)
         PlaceLine(dice, line);
 }
 
+// Into the window around the line, or into the field below it.
 void LeaveForAWhile(Dice& dice, CWnd& line)
 {
-    line.GetParent()->SetFocus();
+    const HWND around = platform::GetParent(line.m_hWnd);
+    platform::SetFocus(dice.OneIn(2) ? around : GetDlgItem(around, kOtherField));
     if (dice.OneIn(2))
         FillClipboard(dice, line);
     line.SetFocus();
 }
 
-constexpr void (*kActs[])(Dice&, CWnd&) = {SendClipboardMessage, ChooseFromMenu, PressKey,     PressKey,
+constexpr void (*kActs[])(Dice&, CWnd&) = {SendClipboardMessage, ChooseFromMenu, PressKey,     PressClipboardKey,
                                            FillClipboard,        SendLetters,    ChangeWindow, LeaveForAWhile};
 
 // --- The lines ---
+
+// Has another field below the line, and is small, so that the user mostly clicks into them.
+class C_LineOwner : public C_Scene
+{
+public:
+    static constexpr RECT kScreen{0, 0, 220, 70};
+
+    explicit C_LineOwner(Dice& dice)
+        : C_Scene(dice)
+    {
+        mOther.CreateEx(0, WC_EDIT, u"other", WS_CHILD | WS_VISIBLE, 10, 54, 60, 14, m_hWnd, kOtherField);
+    }
+
+private:
+    CWnd mOther;
+};
 
 template <class Line> struct C_Widget : WithEditMenu<Line>
 {
@@ -95,13 +121,11 @@ template <class Line> struct C_Widget : WithEditMenu<Line>
     std::optional<RECT> insets;
 };
 
-template <class Line> class C_LineScene : public C_Scene
+template <class Line> class C_LineScene : public C_LineOwner
 {
 public:
-    static constexpr RECT kScreen = kLineScreen;
-
     explicit C_LineScene(Dice& dice)
-        : C_Scene(dice)
+        : C_LineOwner(dice)
     {
         constexpr DWORD kStyles[] = {0, 0, 0, ES_READONLY, ES_RIGHT, ES_CENTER, WS_BORDER, ES_UPPERCASE, ES_LOWERCASE};
         constexpr int32_t kPlacements[] = {C_Gui_EditLineBase::kTop, C_Gui_EditLineBase::kCentre,
@@ -113,9 +137,9 @@ public:
             mLine.insets = {dice.UpTo(4), dice.UpTo(3), dice.UpTo(4), dice.UpTo(3)};
         const DWORD style = WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL | dice.Pick(kStyles);
         mLine.CreateEx(dice.OneIn(3) ? WS_EX_CLIENTEDGE : 0, u"EDIT", u"", style, 0, 0, 0, 0, m_hWnd, 1);
-        PlaceLine(dice, mLine);
         mLine.SetFont(Font());
         mLine.SetFocus();
+        PlaceLine(dice, mLine);
     }
     void Change() override
     {
@@ -131,6 +155,11 @@ public:
         Tell("to ", selection.end);
         Tell("selected " + Shown(mLine.GetSelectedText().GetView()));
         Tell("typed ", mLine.IsTyped());
+        RECT insets{};
+        Tell("has insets ", mLine.GetTextInsets(insets));
+        C_PaintedSheet frame(260, 50);
+        mLine.PaintInsets(frame, 0x2040C0);
+        Tell(ShownAll(insets.left, insets.top, frame.Digest()));
         TellValue();
     }
 
@@ -141,6 +170,15 @@ protected:
     C_Widget<Line> mLine;
 
 private:
+    void DropText(const char16_t* text)
+    {
+        const bool copies = Maybe();
+        if (copies)
+            Screen().HoldKey(VK_CONTROL);
+        mLine.DropText(text, {mDice.UpTo(60), 5});
+        if (copies)
+            Screen().LetKeyGo(VK_CONTROL);
+    }
     void ChangeSelection()
     {
         const int what = mDice.UpTo(5);
@@ -151,7 +189,7 @@ private:
         } else if (what == 2) {
             mLine.ForgetFocus();
         } else if (what == 3) {
-            mLine.DropText(mDice.Pick(kTexts), {mDice.UpTo(60), 5});
+            DropText(mDice.Pick(kTexts));
         } else {
             const C_Gui_EditLineBase::S_Place place = mLine.GetPlace();
             ChangeValue();
@@ -191,7 +229,7 @@ private:
         } else if (what == 3) {
             mLine.ReplaceSelection(text);
         } else if (what == 4) {
-            mLine.MoveCaretToEnd();
+            Maybe() ? mLine.MoveCaretToEnd() : void(mLine.OnDropData(COleDataObject())); // from the clipboard
         } else {
             mLine.InsertText(text.GetView());
         }
@@ -273,13 +311,11 @@ private:
     void TellValue() override { Tell("amount " + Shown(mLine.GetValue())); }
 };
 
-class C_Dates : public C_Scene
+class C_Dates : public C_LineOwner
 {
 public:
-    static constexpr RECT kScreen = kLineScreen;
-
     explicit C_Dates(Dice& dice)
-        : C_Scene(dice)
+        : C_LineOwner(dice)
     {
         mLine.isEditable = !dice.OneIn(6);
         mLine.scene = this;

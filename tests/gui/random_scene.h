@@ -19,6 +19,7 @@
 #include "platform/testing/answers.h"
 #include "platform/testing/random_user.h"
 #include "platform/testing/screen.h"
+#include "platform/window/key_use.h"
 
 #include <gtest/gtest.h>
 
@@ -89,6 +90,7 @@ template <class Scene> std::string PlayScene(uint32_t seed)
     Answers().LetBoxesAppear();
     Dice dice(seed);
     Scene scene(dice);
+    Screen().Key(VK_SHIFT); // else the test before has pressed the last key
     platform::RandomUser user(
         seed,
         [&] {
@@ -96,7 +98,8 @@ template <class Scene> std::string PlayScene(uint32_t seed)
                 const std::vector<uint32_t> pixels = Screen().Pixels();
                 return DigestOf(pixels.data(), pixels.size() * sizeof pixels[0]) + ' ';
             };
-            std::string seen = look() + scene.TakeHeard();
+            std::string seen = look() + "key use " + std::to_string(static_cast<int>(platform::GetKeyUse())) + "; " +
+                               scene.TakeHeard();
             if (scene.IsClosed() || dice.OneIn(3)) {
                 scene.Change();
                 seen += look() + scene.TakeHeard();
