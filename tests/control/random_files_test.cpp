@@ -109,8 +109,7 @@ public:
     void Age() const
     {
         std::error_code ignored;
-        using namespace std::chrono;
-        const file_time_type past = file_clock::from_sys(sys_days(2021y / 3 / 5) + 13h + 14min + 15s);
+        const auto past = std::chrono::file_clock::from_sys(std::chrono::sys_seconds(std::chrono::seconds(1614950055)));
         for (const auto& entry : recursive_directory_iterator(mFolder, ignored))
             last_write_time(entry, past, ignored);
         last_write_time(mFolder, past, ignored);
