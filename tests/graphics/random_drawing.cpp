@@ -1,4 +1,4 @@
-// Frames, colours and texts with random measures, and pictures of random windows.
+// Frames, colours and texts with random measures, surfaces in memory, and pictures of random windows.
 #include "tests/graphics/painted_sheet.h"
 #include "tests/graphics/random_pictures.h"
 
@@ -6,6 +6,7 @@
 #include "graphics/decoders/system_images.h"
 #include "graphics/drawing/colour_words.h"
 #include "graphics/drawing/fonts.h"
+#include "graphics/drawing/offscreen.h"
 #include "graphics/drawing/snapshot.h"
 #include "graphics/values/colours.h"
 
@@ -230,8 +231,69 @@ std::string TakeSnapshots(Dice& dice)
     return ShownAll(parts.size(), static_cast<int>(area), value.IsEmpty() ? "empty" : Describe(*value.GetImage()));
 }
 
-constexpr S_RandomRow kDrawings[] = {
-    {"frames", DrawFrames}, {"colours", CalculateColours}, {"drawn texts", DrawTexts}, {"snapshots", TakeSnapshots}};
+// --- Surfaces in memory ---
+
+void PaintOnOwnSurface(Dice& dice, const CWnd&, HDC dc)
+{
+    C_OffscreenDC surface;
+    const int width = dice.Between(0, 60), height = dice.Between(0, 40);
+    surface.CreateDrawingSurface(width, height);
+    surface.Fill(0x90D0F0);
+    FillSolid(surface, 2, 3, 10, height, AnyColour(dice));
+    if (dice.OneIn(2))
+        surface.EnsureSize(dice.Between(0, 70), height);
+    surface.ReplaceColour(0x90D0F0, AnyColour(dice));
+    BlitExcludingChildWindows(surface, dc, surface.GetWidth(), surface.GetHeight());
+}
+
+void PaintInPlaceOfWindow(Dice& dice, const CWnd&, HDC dc)
+{
+    const RECT part{dice.UpTo(9), dice.UpTo(9), dice.Between(10, 60), dice.Between(10, 40)};
+    C_OffscreenDC surface;
+    const bool isPart = dice.OneIn(2), copiesScreen = dice.OneIn(2);
+    surface.BeginPaint(dc, isPart ? &part : nullptr, copiesScreen);
+    if (!copiesScreen)
+        surface.Fill(AnyColour(dice));
+    FillSolid(surface, 5, 6, 20, 7, AnyColour(dice));
+}
+
+void PaintOnSurfaceOfThread(Dice& dice, const CWnd& window, HDC dc)
+{
+    const bool copiesScreen = dice.OneIn(2);
+    C_OffscreenDC& surface = GetThreadOffscreenDC(window.m_hWnd, AnyColour(dice), copiesScreen);
+    FillSolid(surface, 5, 6, 20, 7, AnyColour(dice));
+    BlitThreadSurface(dc, dice.Between(10, 90), 50);
+}
+
+std::string PaintOffScreen(Dice& dice)
+{
+    constexpr void (*kPaintings[])(Dice&, const CWnd&, HDC) = {PaintOnOwnSurface, PaintInPlaceOfWindow,
+                                                               PaintOnSurfaceOfThread, PaintOnSurfaceOfThread};
+    RegisterControls();
+    const OffscreenLevel level; // else the thread has the surface of the test before
+    C_Part window(dice, nullptr, {20, 30, 110, 90}, WS_VISIBLE);
+    const C_Part child(dice, &window, {3, 3, 20, 15}, WS_VISIBLE);
+    std::string story;
+    for (int i = 0; i < 4; ++i) {
+        const int width = dice.Between(10, 90);
+        window.SetWindowPos(0, 20, 30, width, dice.Between(10, 60), SWP_NOZORDER);
+        Screen().Wait(dice.OneIn(3) ? 11000 : 100); // a surface that is too large for long becomes smaller
+        const HDC dc = GetDC(window.m_hWnd);
+        const int painting = dice.UpTo(std::size(kPaintings));
+        kPaintings[painting](dice, window, dc);
+        ReleaseDC(window.m_hWnd, dc);
+        const std::vector<uint32_t> pixels = Screen().Pixels(window.m_hWnd);
+        story += ShownAll(" " + std::to_string(painting), width, DigestOf(pixels.data(), 4 * pixels.size()),
+                          GetThreadOffscreenDC(window.m_hWnd, 0).GetWidth());
+    }
+    return story;
+}
+
+constexpr S_RandomRow kDrawings[] = {{"frames", DrawFrames},
+                                     {"colours", CalculateColours},
+                                     {"drawn texts", DrawTexts},
+                                     {"snapshots", TakeSnapshots},
+                                     {"surfaces", PaintOffScreen}};
 
 TEST(RandomDrawing, LooksAsBefore)
 {

@@ -218,11 +218,14 @@ public:
                                static_cast<UINT>(i + 1));
             AddTool(i);
         }
+        mParts.CreateEx(0, WC_BUTTON, u"parts", WS_CHILD | WS_VISIBLE, 10, 100, 100, 60, m_hWnd, 5);
+        mTip.AddTool(mParts.m_hWnd);
     }
     void Change() override
     {
-        Screen().Move(AnyPlace()).Wait(mDice.OneIn(4) ? 1000 : 250); // tips come while the mouse rests
-        switch (mDice.UpTo(8)) {
+        for (int i = 0; i < 4; ++i)
+            MoveHand();
+        switch (mDice.UpTo(10)) {
         case 0: {
             const POINT place = AnyPlace();
             const C_StringU text = AnyText();
@@ -235,12 +238,22 @@ public:
         case 4: AddTool(mDice.UpTo(4)); break;
         case 5: mAllowed = !mDice.OneIn(4); break;
         case 6: mTip.HideTip(); break;
+        case 7: mTip.ShowMenuTip(AnyText()); break;
+        case 8: mAutoPopTime = Maybe() ? 0 : 900; break;
         default: break;
         }
         Tell("shown ", mTip.IsShown());
     }
 
 private:
+    // It moves a bit or goes elsewhere. Tips come while it rests.
+    void MoveHand()
+    {
+        const int dx = mDice.Between(-5, 5), dy = mDice.Between(-5, 5);
+        mMouse = mDice.OneIn(3) ? AnyPlace() : POINT{mMouse.x + dx, mMouse.y + dy};
+        Screen().Move(mMouse).Wait(mDice.Pick(std::initializer_list<DWORD>{50, 170, 250, 250, 1000}));
+        Tell("shown ", mTip.IsShown() ? mTip.WindowRect().Width() : 0);
+    }
     void AddTool(int tool)
     {
         constexpr uint32_t kBehaviours[] = {
@@ -259,7 +272,15 @@ private:
     C_StringU GetTipPrefix() const override { return mAllowed ? u"" : u"<i>"; }
     bool AreTipsAllowed() const override { return mAllowed; }
     UINT GetTipDelay() const override { return 200; }
-    UINT GetAutoPopTime() const override { return 900; }
+    UINT GetAutoPopTime() const override { return mAutoPopTime; }
+    HWND GetToolAt(const POINT& point) const override { return point.y < 15 ? mTools[3].m_hWnd : 0; }
+    bool GetTipFont(HWND tool, LOGFONT& font) override
+    {
+        if (tool != mTools[2].m_hWnd)
+            return false;
+        font.lfHeight = -20;
+        return true;
+    }
     void CompleteTip(S_ToolTipInfo& tip, const POINT&) override
     {
         tip.textPlace = mDice.Pick(std::initializer_list<UINT>{DT_TOP, DT_VCENTER, DT_BOTTOM});
@@ -275,7 +296,21 @@ private:
         return FALSE;
     }
 
+    struct C_Tool : CWnd, I_Gui_TipParts
+    {
+        bool CompleteTip(S_ToolTipInfo& tip) override
+        {
+            POINT mouse;
+            GetCursorPos(&mouse);
+            tip.text = mouse.x % 20 < 10 ? u"left part" : u"right part";
+            return mouse.y % 10 < 7;
+        }
+    };
+
     bool mAllowed = true;
+    UINT mAutoPopTime = 900;
+    POINT mMouse{50, 50};
+    C_Tool mParts; // a tool with several tips
     CWnd mTools[4];
     C_Gui_ToolTip mTip{*this};
 };
