@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace client::random_files {
 namespace {
 
@@ -22,11 +24,12 @@ std::string ReadBoth(const S_FileBytes& file)
                     isRead ? Describe(image) : "", isShown, isShown ? Describe(shown) : "");
 }
 
-// Some files end early.
+// Some files end early, most of these within their header.
 void Cut(Dice& dice, S_FileBytes& file)
 {
-    if (dice.OneIn(8))
-        file.resize(static_cast<size_t>(dice.UpTo(file.size())));
+    constexpr size_t kHeader = 60;
+    if (dice.OneIn(5))
+        file.resize(static_cast<size_t>(dice.UpTo(dice.OneIn(4) ? file.size() : std::min(file.size(), kHeader))));
 }
 
 std::string ReadBmp(Dice& dice)
