@@ -87,11 +87,21 @@ bool C_Gui_Table::RemoveColumn(int32_t column)
 // Afterwards the columns, their cells and the entries of the header have the same indexes.
 void C_Gui_Table::RebuildOrder()
 {
+    // A tree's other cells belong to its nodes, so their columns can't tell them their new place.
+    std::vector<std::pair<C_Gui_TabField*, const C_Gui_TabColumn*>> known;
+    for (C_Gui_TabField* cell : {mEdit.GetCell(), mGridSelection.GetCurrent()}) {
+        for (const auto& column : mColumns) {
+            if (cell && column->GetIndex() == cell->GetColumn())
+                known.emplace_back(cell, column.get());
+        }
+    }
     std::vector<C_Gui_TabHeaderInfo*> entries;
     for (int32_t i = 0; i < GetColumnCount(); ++i) {
         mColumns[static_cast<size_t>(i)]->SetIndex(i);
         entries.push_back(&mColumns[static_cast<size_t>(i)]->GetEntry());
     }
+    for (const auto& [cell, column] : known)
+        cell->SetPlace(column->GetIndex(), cell->GetRow());
     mHeader.Reorder(entries);
     UpdateLayout();
     mHeader.ReportInterruptedDrag();
