@@ -289,7 +289,12 @@ public:
     {
         if (mDice.OneIn(3))
             mBand.SetWindowPos(0, 0, 10, mDice.Between(60, 300), 95, SWP_NOZORDER);
-        mBand.ChangeButtons();
+        const bool isPressed = Maybe();
+        if (isPressed)
+            Screen().Move(AnyPlace()).Press();
+        mBand.ChangeButtons(); // also while the user presses one
+        if (isPressed)
+            Screen().Release();
     }
 
 private:

@@ -190,6 +190,7 @@ private:
     }
     bool ClosesWith(const MSG& key) override { return key.wParam == VK_RETURN; }
     bool IsList() const override { return mField.left % 2; }
+    bool IsUnderGlass() const override { return mField.top % 4 == 0; }
     void OnLButtonDown(UINT, CPoint point) override
     {
         if (mDialog && mDialog->m_hWnd)
