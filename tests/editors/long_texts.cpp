@@ -32,6 +32,7 @@
 #include <fstream>
 #include <mutex>
 #include <set>
+#include <unistd.h>
 
 namespace client {
 namespace {
@@ -356,7 +357,7 @@ private:
     const TextKind mKind;
     RandomHand mHand;
     const TestStage mStage{true};
-    const std::string mFolder = ::testing::TempDir() + "long_texts";
+    const std::string mFolder = ::testing::TempDir() + "long_texts_" + std::to_string(getpid());
     PrintSystem mPrinters;
     ClientRun* mRun = nullptr;
     std::vector<uint32_t> mCommands;

@@ -1,4 +1,5 @@
 // Texts are printed into PDF files, which the tests read.
+#include "tests/services/printed_text.h"
 
 #include "services/printing/document_printing.h"
 #include "services/printing/print_dialog.h"
@@ -28,22 +29,6 @@ using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
 namespace {
-
-std::string OutputOf(const std::string& command)
-{
-    std::string text;
-    std::FILE* const output = popen(command.c_str(), "r");
-    for (int c = fgetc(output); c != EOF; c = fgetc(output))
-        text += static_cast<char>(c);
-    pclose(output);
-    return text;
-}
-
-// The lines of each page.
-std::string ReadPdf(const std::string& path, const std::string& options = "-layout")
-{
-    return OutputOf("pdftotext " + options + " '" + path + "' -");
-}
 
 class Printing : public ::testing::Test
 {

@@ -18,6 +18,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <unistd.h>
 
 namespace client {
 namespace {
@@ -290,7 +291,7 @@ std::string Write(uint32_t seed, const std::string& folder)
 
 TEST(RandomScripts, AreWrittenAsBefore)
 {
-    const std::string folder = testing::TempDir() + "random_scripts";
+    const std::string folder = testing::TempDir() + "random_scripts_" + std::to_string(getpid());
     std::filesystem::create_directories(folder);
     std::ofstream(folder + "/xx.aff") << "SET UTF-8\nTRY abcdefghijklmnopqrstuvwxyz\n";
     for (uint32_t seed = 1; seed <= 120; ++seed) {
