@@ -58,7 +58,7 @@ private:
 // Reads, sends or asks for something with random settings, and returns what came of it.
 std::string AskOnce(Chance& chance, const std::string& place)
 {
-    S_WebSettings settings{.proxy = u"DIRECT"};
+    S_WebSettings settings{.proxy = chance.OneIn(4) ? sample::Text(place) : u"DIRECT"}; // the server is a proxy, too
     settings.sendsLogin = chance.OneIn(3);
     settings.user = chance.OneIn(2) ? u"anna" : u"";
     settings.password = chance.OneIn(2) ? u"pw" : u"";
