@@ -50,6 +50,10 @@ inline constexpr const char* kContainer = "design design bars switch empty empty
 inline constexpr S_Group kContainerGroups[] = {
     {0x1, "design design bars switch"}, {0x2, "elements"}, {0x4, "elements"}};
 
+// How a panel can show its changes.
+inline constexpr std::string_view kEffects =
+    "SHIFT_T2B_STYLE1|SHIFT_B2T_STYLE4|SHIFT_L2R_STYLE5|SHIFT_R2L_STYLE2|SWITCH_STYLE1|SWITCH_STYLE3|NONE";
+
 // Labels and buttons, which several tests have beside other elements. Some look different under the mouse.
 inline constexpr uint32_t kLabelLooksDifferent = 0x4000, kButtonLooksDifferent = 0x800000;
 inline constexpr S_Group kLabel[] = {{0x10000, "text"}, {0x20000, "font colour colour", kLabelLooksDifferent}};
@@ -99,6 +103,8 @@ public:
         for (int left = 1 + mChance.UpTo(3); left > 0; --left)
             ChangeOne(update);
         commands.Change(update);
+        if (mChance.OneIn(6))
+            GiveOrder(commands);
         if (mChance.OneIn(4))
             AskForOne(commands);
         return commands;
@@ -207,6 +213,8 @@ private:
         const S_Kind& kind = *mShown[id].kind;
         if (mChance.OneIn(12))
             update.Focus(id, mChance.OneIn(2) ? "Here" : "");
+        else if (mChance.OneIn(12))
+            update.Effect(mChance.One(mContainers), mChance.Word(kEffects));
         else if (mChance.OneIn(8) && !kind.isContainer && update.IsEmpty()) { // elements go before others change
             update.Remove(id);
             std::erase(mIds, id);
@@ -218,8 +226,11 @@ private:
     sample::S_Change SomeChange(int32_t id, const S_Kind& kind)
     {
         constexpr uint32_t kMove = 0x8; // into another container
-        const bool isOwn = !kind.groups.empty() && !mChance.OneIn(3);
-        uint32_t groups = isOwn ? mChance.One(kind.groups).group : mChance.One(kCommonGroups).group;
+        uint32_t groups = mChance.One(kCommonGroups).group;
+        if (kind.isContainer && mChance.OneIn(3))
+            groups = mChance.One(kContainerGroups).group;
+        else if (!kind.groups.empty() && !mChance.OneIn(3))
+            groups = mChance.One(kind.groups).group;
         if (mChance.OneIn(3))
             groups |= mChance.One(kCommonGroups).group;
         if (kind.container)
@@ -232,14 +243,41 @@ private:
                 })};
     }
 
+    // Orders beside an update, which the client carries out at its end.
+    void GiveOrder(sample::Commands& commands)
+    {
+        C_Buffer fields, lengths;
+        switch (mChance.UpTo(3)) {
+        case 0: commands.Reveal(mChance.One(mIds)); break;
+        case 1: // of the panels of splitters
+            sample::WriteInt32s(lengths, {mChance.One(mContainers), mChance.UpTo(200)});
+            fields.WriteBlob(lengths);
+            commands.Raw(client::COM_SetSplitPosAbsolute, fields);
+            break;
+        default:
+            client::C_StringListA layouts;
+            layouts.Add(mChance.One({"L:300x100x195;", "R:300x100x195;", "T:200x50x145;L:-1x-1x-1;"}));
+            fields.WriteStringArrayA(layouts);
+            commands.Raw(client::COM_SetSplitterTreeLayout, fields);
+        }
+    }
+
     void AskForOne(sample::Commands& commands)
     {
+        using namespace client;
         constexpr int32_t kSelectedText = 35, kScrollPosition = 113;
+        const int32_t id = mChance.One(mIds);
         C_Buffer fields;
-        fields.WriteInt32(mChance.One(mIds));
-        const int32_t question = mChance.One({client::COM_OOB_GetPosSizeV14, client::COM_OOB_GetAbsolutPos,
-                                              client::COM_OOB_GetAbsolutSize, client::COM_OOB_WidgetGet});
-        if (question == client::COM_OOB_WidgetGet)
+        if (mChance.OneIn(3)) {
+            fields.WriteStringA(
+                (mChance.Word("FORMELEMENT_LASTRECT:|SPLITTER_TREE_LAYOUT:") + std::to_string(id)).c_str());
+            commands.Ask(COM_OOB_SystemGetString, 1, fields);
+            return;
+        }
+        fields.WriteInt32(id);
+        const int32_t question =
+            mChance.One({COM_OOB_GetPosSizeV14, COM_OOB_GetAbsolutPos, COM_OOB_GetAbsolutSize, COM_OOB_WidgetGet});
+        if (question == COM_OOB_WidgetGet)
             fields.WriteInt32(mChance.One({kSelectedText, kScrollPosition}));
         commands.Ask(question, 1, fields);
     }

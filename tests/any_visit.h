@@ -5,7 +5,11 @@
 #include "tests/client_run.h"
 #include "tests/outcomes.h"
 
+#include "forms/element_description.h"
+
 #include "comm/transport.h"
+
+#include "base/xml/xml_string.h"
 
 #include "platform/dialog/choices.h"
 #include "platform/system/system_values.h"
@@ -13,7 +17,7 @@
 #include "platform/testing/random_user.h"
 
 #include <algorithm>
-#include <optional>
+#include <regex>
 #include <sstream>
 
 namespace any {
@@ -72,8 +76,28 @@ inline std::string Line(const sample::S_Event& event)
     return line;
 }
 
-// Returns a line for each step, with a digest of the screen and what the server has heard. The server has the functions
-// Start, Next and Answer, as in any_elements.h.
+// What test tools see of all forms, and the paths by which they find an element again.
+inline std::string Describe(const client::C_DeskFrontController& controller, int32_t elements)
+{
+    using namespace client;
+    std::string text;
+    int32_t counter = 0;
+    for (C_Client__Form* const form : controller.GetForms()) {
+        C_XmlString xml;
+        WriteElementXml(*form, xml, true);
+        text += std::string(xml.GetString().ToStringA().GetText()) + WriteX3DPage(*form).GetText();
+    }
+    for (int32_t id = 0; id < elements; ++id)
+        if (const C_Client__Element* const element = controller.FindElement(id))
+            for (const C_StringA& line : {DescribeElement(*element), GetRecorderPath(*element), GetNamePath(*element),
+                                          DumpElement(*element, {}, counter)})
+                text += std::string(line.GetText()) + '\n';
+    // Windows and submenus have other numbers in each run.
+    return std::regex_replace(text, std::regex(R"(HWND *:[^\n]*|H="\d{5,}")"), "");
+}
+
+// Returns a line for each step, with a digest of the screen and what the server has heard; then how the forms are
+// described. The server has the functions Start, Next and Answer, as in any_elements.h.
 template <class Shown> std::string Play(uint32_t seed, Shown& shown, int steps = 24)
 {
     using namespace client;
@@ -108,7 +132,9 @@ template <class Shown> std::string Play(uint32_t seed, Shown& shown, int steps =
         const std::vector<uint32_t> pixels = Screen().Pixels();
         return DigestOf(pixels.data(), pixels.size() * sizeof pixels[0]) + ' ' + std::exchange(heard, {});
     };
-    return platform::RandomUser(seed, see, steps).Work();
+    const std::string story = platform::RandomUser(seed, see, steps).Work();
+    constexpr int32_t kMostElements = 600;
+    return story + Describe(run.Controller(), kMostElements);
 }
 
 } // namespace any
