@@ -165,6 +165,20 @@ constexpr std::pair<const char*, Act> kUserActs[] = {
          author.OnEditorCommand(hand.One<UINT>(
              {ID_EDIT_COPY, ID_EDIT_CUT, ID_EDIT_PASTE, ID_EDIT_UNDO, ID_EDIT_REDO, ID_EDIT_SELECT_ALL, kEditDelete}));
      }},
+    {"turn the wheel",
+     [](Author&, RandomHand& hand) {
+         Screen().Wheel(hand.One({-2, -1, 1}));
+     }},
+    {"scroll",
+     [](Author& author, RandomHand& hand) {
+         const WPARAM how = hand.One<WPARAM>({SB_LINEUP, SB_LINEDOWN, SB_PAGEUP, SB_PAGEDOWN, SB_TOP, SB_BOTTOM});
+         platform::SendMessage(author.m_hWnd, hand.OneIn(2) ? WM_VSCROLL : WM_HSCROLL, how, 0);
+     }},
+    {"paste from elsewhere",
+     [](Author& author, RandomHand& hand) {
+         SetClipboardText(hand.One({u"pasted", u"two\r\nlines", u"\u00FC\U0001F600"}));
+         author.OnEditorCommand(ID_EDIT_PASTE);
+     }},
     {"comment", [](Author& author, RandomHand&) { author.ToggleLineComment(); }},
     {"complete", [](Author& author, RandomHand&) { author.CompleteWord(); }},
     {"partner", [](Author& author, RandomHand&) { author.GoToMatchingBrace(); }},
