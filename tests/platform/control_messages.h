@@ -65,6 +65,8 @@ inline constexpr Message kForLabels[] = {{STM_SETICON, Is::Icon}, {WM_SETTEXT, I
 
 inline constexpr Message kForEdits[] = {
     {EM_REPLACESEL, Is::Flag, Is::Text},
+    {WM_CHAR, Is::Number},
+    {WM_KEYDOWN, Is::Number},
     {EM_GETSEL, Is::Numbers, Is::Numbers},
     {EM_SETSEL, Is::Index, Is::Index},
     {EM_SETSEL, Is::Number, Is::Number},

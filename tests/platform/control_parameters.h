@@ -27,7 +27,8 @@ inline constexpr const char16_t* kTexts[] = {u"",
                                              u"ab",
                                              u"a long line of words",
                                              u"B\tc",
-                                             u"-7,5"};
+                                             u"-7,5",
+                                             u"\U0001F600 e\u0301 \U0001F600"};
 
 // What messages can name.
 struct Things

@@ -138,9 +138,11 @@ private:
         case 5: mStory << "check" << CheckMenuItem(menu, item, flags | state); break;
         case 6: {
             MENUITEMINFO info;
-            constexpr UINT kMasks[] = {MIIM_STATE, MIIM_ID, MIIM_DATA, MIIM_STRING, MIIM_STRING | MIIM_STATE};
+            constexpr UINT kMasks[] = {MIIM_STATE, MIIM_ID, MIIM_DATA, MIIM_STRING, MIIM_STRING | MIIM_STATE,
+                                       MIIM_FTYPE};
             info.fMask = mDice.Pick(kMasks);
             info.fState = state;
+            info.fType = mDice.OneIn(2) ? MF_SEPARATOR : 0;
             info.wID = item + 3;
             info.dwItemData = item;
             info.dwTypeData = const_cast<WCHAR*>(text);
