@@ -229,5 +229,17 @@ TEST_F(WindowLife, RefusesInvalidCalls)
     Screen().Run();
 }
 
+TEST(WindowOwners, CannotBePutIntoTheirWindows)
+{
+    const TestStage stage;
+    const auto create = [](HWND owner) {
+        return CreateWindow(nullptr, u"", WS_POPUP, 0, 0, 10, 10, owner, 0, 0, nullptr);
+    };
+    const HWND owner = create(0), owned = create(owner), last = create(owned);
+    EXPECT_EQ(SetParent(owner, last), 0u);
+    EXPECT_EQ(GetAncestor(last, GA_ROOTOWNER), owner);
+    EXPECT_EQ(SetParent(last, owner), GetDesktopWindow());
+}
+
 } // namespace
 } // namespace platform

@@ -154,6 +154,8 @@ TEST_F(WindowParts, KeysTypeTheirCharacters)
                     mStory << ' ' << typed.message << ' ' << typed.wParam;
                 mStory << '\n';
             }
+    constexpr BYTE kNone[256] = {};
+    SetKeyboardState(kNone); // the keys would still be held in the next test
     for (int character = 0; character < 0x180; ++character) {
         const auto typed = static_cast<WCHAR>(character);
         const MSG message{window, WM_SYSCHAR, typed, MAKELPARAM(1, mDice.Pick({'A', 'Z', '@', '['}))};

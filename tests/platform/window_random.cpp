@@ -12,24 +12,6 @@
 namespace platform {
 namespace {
 
-constexpr DWORD kStyles[] = {WS_VISIBLE,    WS_VISIBLE, WS_VISIBLE,  WS_DISABLED, WS_CLIPSIBLINGS, WS_CLIPCHILDREN,
-                             WS_CAPTION,    WS_BORDER,  WS_DLGFRAME, WS_VSCROLL,  WS_HSCROLL,      WS_SYSMENU,
-                             WS_THICKFRAME, WS_GROUP,   WS_TABSTOP,  WS_MINIMIZE, WS_MAXIMIZE,     WS_OVERLAPPEDWINDOW};
-constexpr DWORD kExStyles[] = {WS_EX_DLGMODALFRAME, WS_EX_TOPMOST,       WS_EX_TRANSPARENT, WS_EX_TOOLWINDOW,
-                               WS_EX_CLIENTEDGE,    WS_EX_CONTROLPARENT, WS_EX_NOACTIVATE};
-constexpr UINT kPositionFlags[] = {SWP_NOSIZE,     SWP_NOMOVE,        SWP_NOZORDER,      SWP_NOREDRAW,
-                                   SWP_NOACTIVATE, SWP_FRAMECHANGED,  SWP_SHOWWINDOW,    SWP_HIDEWINDOW,
-                                   SWP_NOCOPYBITS, SWP_NOOWNERZORDER, SWP_NOSENDCHANGING};
-constexpr UINT kRedrawFlags[] = {RDW_INVALIDATE,      RDW_INVALIDATE, RDW_INTERNALPAINT, RDW_ERASE,       RDW_VALIDATE,
-                                 RDW_NOINTERNALPAINT, RDW_NOERASE,    RDW_NOCHILDREN,    RDW_ALLCHILDREN, RDW_UPDATENOW,
-                                 RDW_ERASENOW,        RDW_FRAME,      RDW_NOFRAME};
-constexpr int kKeys[] = {VK_TAB,  VK_RETURN, VK_ESCAPE, VK_SPACE, VK_F1, VK_F4, VK_F10, VK_APPS,    VK_MENU,  VK_LEFT,
-                         VK_DOWN, VK_PRIOR,  VK_END,    VK_SHIFT, 'A',   '5',   VK_ADD, VK_NUMPAD0, VK_DELETE};
-constexpr int kHeld[] = {VK_SHIFT, VK_CONTROL, VK_MENU};
-constexpr int kButtons[] = {VK_LBUTTON, VK_LBUTTON, VK_RBUTTON, VK_MBUTTON, VK_XBUTTON1, VK_XBUTTON2};
-constexpr const char16_t* kTexts[] = {u"", u"Order", u"&Save", u"Größe € 漢",
-                                      u"A long text that no title bar can hold"};
-
 class Shuffle
 {
 public:
@@ -472,24 +454,19 @@ const Shuffle::Operation& Shuffle::ChooseOperation()
         {"text", &Shuffle::ChangeText},
         {"icon", &Shuffle::ChangeIcon},
         {"place", &Shuffle::Place},
-        {"place", &Shuffle::Place},
         {"move", &Shuffle::Move},
         {"move several", &Shuffle::MoveSeveral},
-        {"show", &Shuffle::Show},
         {"show", &Shuffle::Show},
         {"raise", &Shuffle::Raise},
         {"enable", &Shuffle::Enable},
         {"shape", &Shuffle::Shape},
         {"map", &Shuffle::MapPoints},
         {"redraw", &Shuffle::Redraw},
-        {"redraw", &Shuffle::Redraw},
         {"mark", &Shuffle::Mark},
         {"draw", &Shuffle::Draw},
         {"print", &Shuffle::Print},
         {"switch redraw", &Shuffle::SwitchRedraw},
         {"scroll", &Shuffle::Scroll},
-        {"scroll", &Shuffle::Scroll},
-        {"bar", &Shuffle::ChangeBar},
         {"bar", &Shuffle::ChangeBar},
         {"focus", &Shuffle::ChangeFocus},
         {"activate", &Shuffle::Activate},
@@ -500,14 +477,10 @@ const Shuffle::Operation& Shuffle::ChooseOperation()
         {"post", &Shuffle::Post},
         {"command", &Shuffle::Command},
         {"mouse", &Shuffle::MoveMouse},
-        {"mouse", &Shuffle::MoveMouse},
-        {"click", &Shuffle::Click},
         {"click", &Shuffle::Click},
         {"double click", &Shuffle::DoubleClick},
         {"drag", &Shuffle::Drag},
-        {"drag", &Shuffle::Drag},
         {"wheel", &Shuffle::Wheel},
-        {"key", &Shuffle::Key},
         {"key", &Shuffle::Key},
         {"type", &Shuffle::Type},
         {"wait", &Shuffle::Wait},

@@ -45,6 +45,18 @@ HWND GetParent(HWND handle)
     return window->parent ? window->parent->handle : window->owner;
 }
 
+// Whether the other window belongs to this one, directly or through others. If this one were put into it, searches for
+// the last owner would go round for ever.
+static bool Owns(const Window* window, Window* other)
+{
+    while (Window* const owner = FindWindowObject(RootOf(other)->owner)) {
+        if (IsInside(owner, window))
+            return true;
+        other = owner;
+    }
+    return false;
+}
+
 // This sends no messages, so that a window can be moved into one of another thread while that thread is busy.
 HWND SetParent(HWND handle, HWND parentHandle)
 {
@@ -56,7 +68,8 @@ HWND SetParent(HWND handle, HWND parentHandle)
         Window* window = FindWindowObject(handle);
         becomesTop = parentHandle == 0 || parentHandle == GetDesktopWindow();
         Window* parent = becomesTop ? nullptr : FindWindowObject(parentHandle);
-        if (!window || window->isBeingDestroyed || (!parent && !becomesTop) || (parent && IsInside(parent, window))) {
+        if (!window || window->isBeingDestroyed || (!parent && !becomesTop) ||
+            (parent && (IsInside(parent, window) || Owns(window, parent)))) {
             SetLastError(ERROR_INVALID_HANDLE);
             return 0;
         }
