@@ -195,7 +195,7 @@ void VisitWorkshop(const char* folder)
     sample::Workshop workshop;
     const DeskServer server(workshop);
     Visit visit(folder, "workshop", server.GetStartText());
-    Screen().Click(At(100, 80)).Key(VK_F1 + 8).Key(VK_END).Type(u" # all of them");
+    Screen().Click(At(100, 80)).Key(VK_F9).Key(VK_END).Type(u" # all of them");
     visit.Picture("script");
     Screen().Later([&visit] {
         visit.Picture("notes");

@@ -138,7 +138,7 @@ public:
     const S_Rect4* GetInsets() const { return mInsets.get(); }
     void SetInsets(const S_Rect4& insets); // negative values change nothing
     void ApplyInsets(RECT& rect) const;
-    void InvalidateLayout(); // of the whole form, from this element upwards
+    void InvalidateLayout();                // of the whole form, from this element upwards
     void ResetGeometryCache(bool keepSize); // also of the elements in it
     void ScrollIntoView(const C_StringA& options);
 

@@ -28,8 +28,8 @@ public:
     C_Client__Element* GetPreviousFocusElement() const { return mPreviousFocusElement; }
     // The element that has the focus as far as the server knows. It is told of a change together with the next event.
     C_Client__Element* GetToldFocusElement() const { return mbFocusChanged ? mToldFocusElement : mFocusElement; }
-    // During a replay: the element whose focus the server would have been told of in a visit. A focus that the server has
-    // chosen itself is none.
+    // During a replay: the element whose focus the server would have been told of in a visit. A focus that the server
+    // has chosen itself is none.
     C_Client__Element* GetUntoldFocusElement() const { return mUntoldFocusElement; }
     // Returns GetTopId.
     int32_t SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force);

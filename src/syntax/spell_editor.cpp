@@ -108,8 +108,7 @@ void C_SpellEditor::OnViewUpdate()
 
 BOOL C_SpellEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
-    constexpr WPARAM kF7 = VK_F1 + 6;
-    if (message == WM_KEYDOWN && wParam == kF7 && OffersSpelling()) {
+    if (message == WM_KEYDOWN && wParam == VK_F7 && OffersSpelling()) {
         SetSpellChecking(!mIsSpellChecking, true);
         return TRUE;
     }

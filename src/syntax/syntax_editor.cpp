@@ -362,7 +362,6 @@ bool C_SyntaxEditor::OnKey(UINT key)
     mSwallowsSpace = mCompletionList.HandleKey(key);
     if (mSwallowsSpace)
         return true;
-    constexpr UINT kF2 = VK_F1 + 1, kF3 = VK_F1 + 2, kF9 = VK_F1 + 8;
     switch (key) {
     case 'L': return isControl; // without this, the component would cut the line
     case 'F':
@@ -375,8 +374,8 @@ bool C_SyntaxEditor::OnKey(UINT key)
             return false;
         OnReplaceRequest();
         return true;
-    case kF3: OnFindAgain(isShift); return true;
-    case kF2:
+    case VK_F3: OnFindAgain(isShift); return true;
+    case VK_F2:
         if (!mIsScript || isAlt || (isControl && isShift))
             return false;
         if (isControl)
@@ -384,7 +383,7 @@ bool C_SyntaxEditor::OnKey(UINT key)
         else
             GoToBookmark(isShift);
         return true;
-    case kF9:
+    case VK_F9:
         if (mIsScript)
             ToggleBreakpoint();
         return mIsScript;

@@ -55,7 +55,7 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
             mGridSelection.EnsureCurrent();
             MoveByKey(key);
         }
-    } else if (key == VK_RETURN || key == VK_F1 + 1 || key == VK_DELETE) {
+    } else if (key == VK_RETURN || key == VK_F2 || key == VK_DELETE) {
         if (key != VK_DELETE)
             mGridSelection.EnsureCurrent();
         mGridSelection.PressCurrentRow();

@@ -16,7 +16,6 @@ using sample::Server;
 
 namespace docking_test {
 
-constexpr int kF6 = VK_F1 + 5;
 enum { kDesk = 100, kLetter = 400, kText = 405, kPhrases = 500, kSearch = 505, kAdd = 506 };
 
 S_Event Next(Server& server, int32_t code)
@@ -133,10 +132,10 @@ TEST_F(Docking, WhatIsTypedInAToolAndItsKeysReachTheServer)
     EXPECT_EQ(mRun->Controller().GetCurrentForm()->GetId(), kLetter);
     Screen().Key(VK_SPACE);
     EXPECT_TRUE(Next(*mServer, COM_PB_Clicked).IsClick(kAdd));
-    Screen().Key(kF6);
+    Screen().Key(VK_F6);
     EXPECT_EQ(GetFocus(), mRun->WindowOf(kText));
     EXPECT_EQ(Next(*mServer, COM_Form_Deactivated).form, kPhrases);
-    Screen().Key(kF6);
+    Screen().Key(VK_F6);
     EXPECT_EQ(GetFocus(), mRun->WindowOf(kAdd));
 }
 

@@ -114,9 +114,9 @@ TEST_F(FormKeys, TabsHaveTheShortcutsOfTheirPage)
              .Add(TabPage(kPage, "Fruit").In(kField).Shortcut(sample::Key::F8))
              .Add(TabPage(kPage + 1, "Bread").In(kField)));
     SetFocus(Window(kField));
-    Screen().Key(VK_F1 + 7);
+    Screen().Key(VK_F8);
     EXPECT_EQ(NextOf(COM_DoShortcut, -1), COM_DoShortcut);
-    Screen().Key(VK_RIGHT).Key(VK_F1 + 7);
+    Screen().Key(VK_RIGHT).Key(VK_F8);
     EXPECT_EQ(NextOf(COM_DoShortcut, -1), -1) << "of another page";
 }
 

@@ -53,7 +53,7 @@ const struct
     {"Cut", 'X', true, Ctrl + sample::Key::X},
     {"Undo", 'Z', true, Ctrl + sample::Key::Z},
     {"Letter", 'N', false, sample::Key::N},
-    {"F5", VK_F1 + 4, false, sample::Key::F5},
+    {"F5", VK_F5, false, sample::Key::F5},
 };
 
 const std::string kEdits = "Backspace Delete Left Right Copy Paste Cut ";
@@ -146,7 +146,7 @@ const struct
          form.Add(Table(kField, 2).At(10, 10, 200, 90));
          form.Add(EditColumn(kOther, "Article", 90, {"Tea", "Cocoa"}).In(kField));
      },
-     {VK_DOWN, VK_F1 + 1},
+     {VK_DOWN, VK_F2},
      kText + "Escape "},
     {"emptied date in a cell",
      [](Form& form) {
@@ -154,7 +154,7 @@ const struct
          form.Add(Table(kField, 2).At(10, 10, 200, 90));
          form.Add(DateColumn(kOther, "Day", 90, {day, day}, kDate).In(kField));
      },
-     {VK_DOWN, VK_F1 + 1, VK_DELETE},
+     {VK_DOWN, VK_F2, VK_DELETE},
      kText + "Escape "},
     {"tree",
      [](Form& form) {

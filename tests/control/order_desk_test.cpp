@@ -157,7 +157,7 @@ TEST_F(OrderDeskTest, IsPaidByCardWithTheKeyboard)
 TEST_F(OrderDeskTest, ChangesTheLinesByKey)
 {
     Screen().Click("Add").Key(VK_TAB).Key(VK_TAB).Key(VK_TAB).Key(VK_TAB);
-    Screen().Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_F1 + 1);
+    Screen().Key(VK_RIGHT).Key(VK_RIGHT).Key(VK_F2);
     C_Date tomorrow;
     tomorrow.AddDays(1);
     const C_StringU expected = tomorrow.Format(&C_LaenderCache_Eintrag::GetBuiltin(), "dd/MM/yyyy").GetU();

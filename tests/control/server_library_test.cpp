@@ -465,9 +465,8 @@ TEST_F(UserActions, InTrees)
             .In(kOne),
         NumberColumn(kOther, "People", 60, {83, 1, 4, 6}).In(kOne)};
     const auto rename = [this](int row) {
-        return [=, this] {
-            Screen().Click(Cell(1, row)).Key(VK_F1 + 1).Key('A', {VK_CONTROL}).Type(u"New").Key(VK_RETURN);
-        };
+        return
+            [=, this] { Screen().Click(Cell(1, row)).Key(VK_F2).Key('A', {VK_CONTROL}).Type(u"New").Key(VK_RETURN); };
     };
     const auto arrow = [this](int row) { return [=, this] { Screen().Click(POINT{20, Cell(1, row).y}).Wait(1000); }; };
     Check({

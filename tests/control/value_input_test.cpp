@@ -1188,20 +1188,19 @@ TEST_F(ValueInput, ASubFormDropsDownInAnother)
 // The first Escape ends the input in the inner element, and the next one closes the panel.
 TEST_F(ValueInput, EscapeClosesTheInnerListBeforeTheSubForm)
 {
-    constexpr int kEdit = VK_F1 + 1; // F2
     for (const auto& [inner, begin] : {std::pair{Element(TextCombo(kInner, {"Apple", "Pear"})), VK_F4},
-                                       {Element(sample::Table(kInner, 3)), kEdit}}) {
+                                       {Element(sample::Table(kInner, 3)), VK_F2}}) {
         mRun.reset();
         Form form(100, "Order");
         form.Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 22).Framed())
             .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
             .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100))
             .Add(Element(inner).In(kSubForm).At(10, 10, 150, 80));
-        if (begin == kEdit)
+        if (begin == VK_F2)
             form.Add(EditColumn(kInner + 1, "Name", 90, {"Tea", "Coffee", "Milk"}).In(kInner));
         Show(form);
         Screen().Wait(300).Click(RightEnd()).Wait(200);
-        if (begin == kEdit)
+        if (begin == VK_F2)
             Screen().Click(Window(kInner)); // the click selects a cell
         Screen().Key(begin).Key(VK_ESCAPE);
         EXPECT_TRUE(IsWindowVisible(Window(kInner))) << inner.GetType();

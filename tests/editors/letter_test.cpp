@@ -162,7 +162,7 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     });
     Menu('O', {'E'});
     EXPECT_EQ(engine.GetParagraphFormat().outlineLevel, 0);
-    Screen().Key(VK_RETURN).Type(u"Thank you for your ordr. We send you:").Key(VK_RETURN).Key(VK_F1 + 6);
+    Screen().Key(VK_RETURN).Type(u"Thank you for your ordr. We send you:").Key(VK_RETURN).Key(VK_F7);
     EXPECT_EQ(engine.GetParagraphFormat().outlineLevel, 9) << "behind a heading goes text";
     Picture("spelling");
 
@@ -694,9 +694,9 @@ TEST_F(LettersWithToolbar, ShowMistakesOnRequest)
         return marks;
     };
     const int plain = countMarks();
-    Screen().Key(VK_F1 + 6);
+    Screen().Key(VK_F7);
     EXPECT_GT(countMarks(), plain);
-    Screen().Key(VK_F1 + 6);
+    Screen().Key(VK_F7);
     EXPECT_EQ(countMarks(), plain);
 }
 

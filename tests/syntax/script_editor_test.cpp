@@ -200,10 +200,9 @@ TEST_F(ScriptEditor, TheStatementThatRunsKeepsItsMarkInAnotherText)
 
 TEST_F(ScriptEditor, BreakpointsAreNumberedOnFromWhatTheServerSays)
 {
-    constexpr int kF9 = VK_F1 + 8;
     Show(u"one;\ntwo;");
     g_ClientSettings.nextBreakpointId = 0xFFFE;
-    Screen().Key(kF9).Key(VK_DOWN).Key(kF9);
+    Screen().Key(VK_F9).Key(VK_DOWN).Key(VK_F9);
     const C_IntList marks = mEditor.GetMarkerLines(C_SyntaxEditor::kBreakpoint);
     ASSERT_EQ(marks.GetCount(), 2);
     EXPECT_EQ(marks[0], 1 << 16 | 0xFFFF);
@@ -212,18 +211,17 @@ TEST_F(ScriptEditor, BreakpointsAreNumberedOnFromWhatTheServerSays)
 
 TEST_F(ScriptEditor, KeysLeadFromBookmarkToBookmark)
 {
-    constexpr int kF2 = VK_F1 + 1;
     Show(u"a\nb\nc\nd");
     for (const uintptr_t place : {2, 6}) {
         mEditor.Call(SCI_GOTOPOS, place);
-        Screen().Key(kF2, {VK_CONTROL});
+        Screen().Key(VK_F2, {VK_CONTROL});
     }
     for (const intptr_t place : {2, 6, 2}) { // behind the last one comes the first
-        Screen().Key(kF2);
+        Screen().Key(VK_F2);
         EXPECT_EQ(mEditor.Call(SCI_GETCURRENTPOS), place);
     }
     mEditor.Call(SCI_GOTOPOS, 7);
-    Screen().Key(kF2, {VK_SHIFT});
+    Screen().Key(VK_F2, {VK_SHIFT});
     EXPECT_EQ(mEditor.Call(SCI_GETCURRENTPOS), 2);
 }
 

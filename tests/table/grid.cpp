@@ -133,7 +133,7 @@ TEST(Table, MouseAndKeysSelectAndEdit)
         {"Escape leaves the value", press(VK_ESCAPE), "6,0 by hand rows 0"},
         {"Return goes on with it", press(VK_RETURN), "6,0=by hand rows 0"},
         {"and takes it over", [] { Screen().Type(u"x").Key(VK_RETURN); }, "6,0 x rows 0"},
-        {"F2 as well", press(VK_F1 + 1), "6,0=x rows 0"},
+        {"F2 as well", press(VK_F2), "6,0=x rows 0"},
         {"Down takes it over", press(VK_DOWN), "6,1 rows 1"},
         {"Shift and Tab lead to the row above, and choose only that",
          [] {

@@ -956,7 +956,7 @@ TEST_F(LateNodes, StaySelectedWhenOthersAreInserted)
     Arrive(nodes({{2, "March"}}));
     Tree().GetSelection().SetCurrent(1, 2, {.byUser = true});
     ASSERT_EQ(CurrentText(), u"Notes");
-    Screen().Key(VK_F1 + 1).Type(u"No");
+    Screen().Key(VK_F2).Type(u"No");
     ASSERT_TRUE(Tree().GetEdit().GetWindow());
     Arrive(nodes({{2, "March"}, {3, "April"}, {4, "May"}}));
     EXPECT_EQ(CurrentText(), u"Notes");
@@ -1070,7 +1070,7 @@ TEST_F(LateNodes, LoseTheNameOfANodeThatIsGone)
         SCOPED_TRACE(gone);
         Arrive(Update(kForm).Set(kArticle, sample::NodeColumn::Nodes(all)));
         Tree().GetSelection().SetCurrent(1, static_cast<int32_t>(gone), {.byUser = true});
-        Screen().Key(VK_F1 + 1).Type(u"La");
+        Screen().Key(VK_F2).Type(u"La");
         ASSERT_TRUE(Tree().GetEdit().GetWindow());
         Nodes left = all;
         left.erase(left.begin() + static_cast<int32_t>(gone));

@@ -139,9 +139,8 @@ void C_BaseRteEditCtrl::OnSize(UINT type, int cx, int cy)
 
 static uint32_t CommandOfKey(UINT key) // 0: none
 {
-    constexpr UINT kSpelling = VK_F1 + 6;
     const bool isControl = GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0;
-    if (key == kSpelling)
+    if (key == VK_F7)
         return kEditorSpelling;
     if (!isControl)
         return 0;
@@ -157,7 +156,6 @@ static uint32_t CommandOfKey(UINT key) // 0: none
 
 void C_BaseRteEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    constexpr UINT kSearchAgain = VK_F1 + 2;
     if (const uint32_t command = CommandOfKey(key)) {
         platform::UseKey();
         ExecuteCommand(command);
@@ -165,7 +163,7 @@ void C_BaseRteEditCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
     }
     if (IsPreviewShown())
         OnPreviewKey(key);
-    else if (key == kSearchAgain && !mFoundText.empty())
+    else if (key == VK_F3 && !mFoundText.empty())
         Find(std::u16string(mFoundText), mFoundOptions | (GetKeyState(VK_SHIFT) < 0 ? uint32_t{kFindBackwards} : 0));
     else
         CRte::OnKeyDown(key, repeat, flags);

@@ -66,7 +66,7 @@ bool IsEditingKey(const S_ShortcutKey& key)
 
 bool IsFunctionKey(const S_ShortcutKey& key)
 {
-    return key.key >= VK_F1 && key.key <= VK_F1 + 23;
+    return key.key >= VK_F1 && key.key <= VK_F24;
 }
 
 // Some characters are typed with Ctrl and Alt.

@@ -155,8 +155,7 @@ BOOL C_Fe_Maske::PreTranslateMessage(MSG* message)
 {
     if (FilterInput(*message))
         return TRUE;
-    constexpr int kNextTool = VK_F1 + 5; // F6
-    if (message->message == WM_KEYDOWN && message->wParam == kNextTool && FocusNextTool(IsShiftDown()))
+    if (message->message == WM_KEYDOWN && message->wParam == VK_F6 && FocusNextTool(IsShiftDown()))
         return TRUE;
     return HandleOwnFrameMessage(*message) || C_DeskfrontFrameWnd::PreTranslateMessage(message);
 }

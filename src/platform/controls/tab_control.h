@@ -32,7 +32,7 @@ private:
     static void Take(Tab& tab, const TCITEM& item);
     void SetCurrent(int index);
     void BringCurrentIntoSight(); // the whole tab, if it was scrolled away
-    void Choose(int index); // called for the user's choice
+    void Choose(int index);       // called for the user's choice
 
     int TabHeight() const;
     int WidthOf(const FontMeasure& font, const Tab& tab) const;

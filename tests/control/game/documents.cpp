@@ -240,7 +240,7 @@ constexpr S_Key kOwnKeys[] = {
     {"Ctrl+Tab", VK_TAB, VK_CONTROL},  {"Ctrl+Enter", VK_RETURN, VK_CONTROL},
     {"Ctrl+Z", 'Z', VK_CONTROL},       {"Ctrl+Home", VK_HOME, VK_CONTROL},
     {"Shift+Down", VK_DOWN, VK_SHIFT}, {"Ctrl+F", 'F', VK_CONTROL},
-    {"Ctrl+H", 'H', VK_CONTROL},       {"F3", VK_F1 + 2},
+    {"Ctrl+H", 'H', VK_CONTROL},       {"F3", VK_F3},
 };
 
 std::string Act(Dice& dice, std::span<const HWND> windows)

@@ -215,10 +215,18 @@ constexpr S_Kind kKinds[] = {
 };
 
 constexpr S_Key kOwnKeys[] = {
-    {"Ctrl+F", 'F', VK_CONTROL}, {"Ctrl+H", 'H', VK_CONTROL},        {"F3", VK_F1 + 2},
-    {"F7", VK_F1 + 6},           {"Ctrl+Y", 'Y', VK_CONTROL},        {"Ctrl+Tab", VK_TAB, VK_CONTROL},
-    {"F9", VK_F1 + 8},           {"Ctrl+F2", VK_F1 + 1, VK_CONTROL}, {"F2", VK_F1 + 1},
-    {"Ctrl+Z", 'Z', VK_CONTROL}, {"Ctrl+Home", VK_HOME, VK_CONTROL}, {"Shift+Down", VK_DOWN, VK_SHIFT},
+    {"Ctrl+F", 'F', VK_CONTROL},
+    {"Ctrl+H", 'H', VK_CONTROL},
+    {"F3", VK_F3},
+    {"F7", VK_F7},
+    {"Ctrl+Y", 'Y', VK_CONTROL},
+    {"Ctrl+Tab", VK_TAB, VK_CONTROL},
+    {"F9", VK_F9},
+    {"Ctrl+F2", VK_F2, VK_CONTROL},
+    {"F2", VK_F2},
+    {"Ctrl+Z", 'Z', VK_CONTROL},
+    {"Ctrl+Home", VK_HOME, VK_CONTROL},
+    {"Shift+Down", VK_DOWN, VK_SHIFT},
 };
 
 std::string Act(Dice& dice, std::span<const HWND> windows)

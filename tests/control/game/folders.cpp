@@ -124,7 +124,7 @@ private:
         case 0: {
             const std::string name = "new " + std::to_string(++mNames);
             Tell("He renames " + std::to_string(key) + " to " + name);
-            hand::Press(VK_F1 + 1);
+            hand::Press(VK_F2);
             if (mDice.OneIn(2))
                 LiveFor(static_cast<uint32_t>(mDice.UpTo(600)));
             hand::Type(platform::WideFromUtf8(name));

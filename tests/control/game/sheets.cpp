@@ -100,7 +100,7 @@ private:
         Plan(std::string("presses ") + name,
              [key, held = std::vector(held)] { held.empty() ? hand::Press(key) : hand::Press(key, {held.front()}); });
         // These commands would be dropped if they came too early, together with all later input.
-        mPlan.back().isPatient = mbIsSlow && (key == VK_ESCAPE || key == VK_F1 + 1 || (key == VK_DOWN && held.size()));
+        mPlan.back().isPatient = mbIsSlow && (key == VK_ESCAPE || key == VK_F2 || (key == VK_DOWN && held.size()));
     }
     void PlanTyping(const char16_t* text)
     {
@@ -237,7 +237,7 @@ private:
         if ((!isText && !isWhole && !Here().IsDate()) || value.empty() || value.size() > kLong)
             return;
         if (!mbIsEditing)
-            PlanKey("F2", VK_F1 + 1);
+            PlanKey("F2", VK_F2);
         mbIsEditing = true;
         if (Here().IsDate()) {
             PlanKey("Right", VK_RIGHT);

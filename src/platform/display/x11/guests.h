@@ -43,8 +43,8 @@ private:
     struct Guest
     {
         Window place = None;
-        // The server gives keys to the window under the mouse if that lies in the one with the focus. So this one, which
-        // nobody sees, has the focus while the program gets the keys.
+        // The server gives keys to the window under the mouse if that lies in the one with the focus. So this one,
+        // which nobody sees, has the focus while the program gets the keys.
         Window keys = None;
         HWND top = 0;
         bool isShown = false;
