@@ -1,6 +1,12 @@
 #include "tests/usual_checks.h"
 
+#include <malloc.h>
+
 USUAL_CHECKS()
+
+// Else each picture of the screen takes its memory from the system anew, which takes most of the time of many tests.
+[[maybe_unused]] static const bool keepsMemory =
+    mallopt(M_MMAP_THRESHOLD, 32 << 20) && mallopt(M_TRIM_THRESHOLD, 256 << 20);
 
 // The defaults of the sanitizers, also for who starts a test program by hand. The font and display libraries keep what
 // they load until the process ends. And the sanitizer of GCC 12 guesses wrong where libraries that are loaded later

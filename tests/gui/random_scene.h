@@ -23,8 +23,6 @@
 
 #include <gtest/gtest.h>
 
-#include <malloc.h>
-
 namespace client::random_widgets {
 
 inline constexpr const char16_t* kCaptions[] = {u"",           u"Save",       u"&Open", u"A long caption with words",
@@ -114,9 +112,6 @@ template <class Scene> std::string PlayScene(uint32_t seed)
 
 template <class Scene> void ExpectScenes(const std::string& name, uint32_t count = 30)
 {
-    // Else each picture of the screen takes its memory from the system anew, which takes most of the time.
-    mallopt(M_MMAP_THRESHOLD, 32 << 20);
-    mallopt(M_TRIM_THRESHOLD, 256 << 20);
     for (uint32_t seed = 1; seed <= count; ++seed)
         ExpectOutcome("gui/outcomes.txt", name + ' ' + std::to_string(seed), PlayScene<Scene>(seed));
 }
