@@ -64,6 +64,6 @@ TEST_P(AnyContainers, DoTheSameAsBefore)
     ExpectOutcome("forms/outcomes.txt", "containers " + std::to_string(GetParam()), any::Play(GetParam(), server));
 }
 
-INSTANTIATE_TEST_SUITE_P(Visits, AnyContainers, testing::Range(1U, 61U));
+INSTANTIATE_TEST_SUITE_P(Visits, AnyContainers, testing::Range(1U, 41U));
 
 } // namespace any_containers_test

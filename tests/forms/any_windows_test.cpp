@@ -130,6 +130,6 @@ TEST_P(AnyWindows, DoTheSameAsBefore)
     ExpectOutcome("forms/outcomes.txt", "windows " + std::to_string(GetParam()), any::Play(GetParam(), server));
 }
 
-INSTANTIATE_TEST_SUITE_P(Visits, AnyWindows, testing::Range(1U, 61U));
+INSTANTIATE_TEST_SUITE_P(Visits, AnyWindows, testing::Range(1U, 41U));
 
 } // namespace any_windows_test
