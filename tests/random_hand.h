@@ -14,6 +14,8 @@
 #include "platform/dialog/choices.h"
 #include "platform/system/text.h"
 #include "platform/testing/screen.h"
+#include "platform/window/input.h"
+#include "platform/window/queue.h"
 #include "platform/window/window.h"
 
 #include <cstdlib>
