@@ -214,6 +214,13 @@ public:
     }
     bool IsRecorderBusy() const override { return mbRecorderBusy; }
     bool IsReplaying() const override { return mbReplays; }
+    bool RecordStartFailure(const C_StringU& text) override
+    {
+        if (mbRecordsFailures)
+            mStory << "  records " << Narrow(text) << '\n';
+        return mbRecordsFailures;
+    }
+    void ReportStartFailures() override { mStory << "  reports failures\n"; }
     void RedrawAllForms() override { mStory << "  redraws\n"; }
     void StartDelayedDrag() override { mStory << "  may drag\n"; }
 
@@ -226,7 +233,7 @@ public:
         buffer->WriteInt16(code);
     }
 
-    bool mbRecorderBusy = false, mbReplays = false;
+    bool mbRecorderBusy = false, mbReplays = false, mbRecordsFailures = false;
 
 private:
     Chance& mChance;

@@ -5,11 +5,13 @@
 
 #include "base/process/message_box.h"
 #include "comm/http_transport.h"
+#include "comm/start_parameters.h"
 #include "comm/timed_log.h"
 #include "comm/web_requests.h"
 #include "sample/record.h"
 
 #include "platform/dialog/message_box.h"
+#include "platform/testing/answers.h"
 
 #include <gtest/gtest.h>
 
@@ -36,6 +38,11 @@ public:
     {
         for (size_t i = 0; i < mFormer.size(); ++i)
             Set(kNames[i], mFormer[i]);
+    }
+    void Clear() const
+    {
+        for (const char* name : kNames)
+            Set(name, std::nullopt);
     }
     void Choose(Chance& chance) const
     {
@@ -141,7 +148,7 @@ class HttpVisit
 public:
     explicit HttpVisit(uint32_t seed)
         : mChance(seed)
-        , mServer([this](const std::string&) { return mAnswer; })
+        , mServer([this](const std::string&) { return mbWantsLogin.exchange(false) ? mLoginQuestion : mAnswer; })
         , mPort(mServer.Place("").substr(1))
         , mPlaces("/srv/42\r\n|/7\r\n|" + mPort + "\r\n")
         , mFrame(mStory)
@@ -159,6 +166,7 @@ public:
                 ChooseAnswer(mPlaces);
             else // in most cases there is a connection for the packages
                 mAnswer = WebServer::Answer("200 OK", mChance.Word(mPlaces), mChance.Word("|X-Sock-Ver: 8\r\n"));
+            WantLogin();
             mStory << "opens " << transport.Open() << transport.IsConnected() << transport.HoldsSession() << '\n';
             for (int i = 0; i < 8 && transport.IsConnected(); ++i) {
                 if (mChance.OneIn(5)) {
@@ -188,10 +196,26 @@ private:
         start.backupPort = std::stoi(mPort);
         start.path = sample::Text(mChance.Word("|/|/app"));
         start.login = sample::Text(mChance.Word("||anna:pw@"));
-        start.noProxy = true;
+        start.proxy = sample::Text(mChance.Word("|localhost:" + mPort + "|not a proxy")); // the server is one, too
+        start.noProxy = mChance.OneIn(2);
         start.forceHttp = mChance.OneIn(2);
+        mClient.mbRecordsFailures = mChance.OneIn(4);
         start.identifyAsJava = mChance.OneIn(6);
         start.identifyAsHtml = mChance.OneIn(6);
+    }
+    // The first request is answered with the question who the user is.
+    void WantLogin()
+    {
+        const S_StartParameters& start = mClient.GetStartParameters();
+        const bool isReached = start.port != 1 || !start.backupHost.IsEmpty();
+        if (!isReached || !mChance.OneIn(4))
+            return;
+        mLoginQuestion = mChance.OneIn(2)
+                             ? WebServer::Answer("401 Who?", "page", "WWW-Authenticate: Basic realm=\"a\"\r\n")
+                             : WebServer::Answer("407 Who?", "page", "Proxy-Authenticate: Basic realm=\"a\"\r\n");
+        mbWantsLogin = true;
+        const int last = mChance.One({VK_RETURN, VK_RETURN, VK_ESCAPE});
+        Answers().Dialog([last](HWND) { Screen().Type(u"anna").Key(VK_TAB).Type(u"pw").Key(last); });
     }
     void ChooseAnswer(const std::string& pages)
     {
@@ -218,7 +242,8 @@ private:
     }
 
     Chance mChance;
-    std::string mAnswer;
+    std::string mAnswer, mLoginQuestion;
+    std::atomic<bool> mbWantsLogin{false};
     WebServer mServer;
     const std::string mPort, mPlaces;
     std::ostringstream mStory;
@@ -234,7 +259,9 @@ TEST(RandomConnections, TravelOverHttp)
         told += "  told " + Narrow(caption) + ": " + Narrow(text) + '\n';
         return IDOK;
     });
-    for (uint32_t seed = 1; seed <= 60; ++seed) {
+    const ProxyVariables variables;
+    variables.Clear();
+    for (uint32_t seed = 1; seed <= 80; ++seed) {
         const TestStage stage;
         TakeHttpLog();
         told.clear();
