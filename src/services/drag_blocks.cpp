@@ -1,8 +1,10 @@
 #include "services/drag_blocks.h"
 
+#include "platform/system/code_pages.h"
 #include "platform/system/process.h"
 #include "platform/system/shared_memory.h"
 #include "platform/system/threads.h"
+#include "platform/window/guests.h"
 
 #include <algorithm>
 #include <cstring>
@@ -38,9 +40,17 @@ struct S_FeedbackImage
 };
 static_assert(sizeof(S_FeedbackImage) == 128);
 
+// Programs that draw into memory, such as tests, are on no desktop and share their drags with nobody.
+std::u16string FindBlockName(const char16_t* name)
+{
+    const bool isAlone = GuestDisplay().empty();
+    return name + (isAlone ? WideFromUtf8('_' + std::to_string(GetCurrentProcessId())) : std::u16string());
+}
+
 template <class Content> HANDLE CreateBlock(const char16_t* name)
 {
-    return CreateFileMapping(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, sizeof(Content), name);
+    return CreateFileMapping(INVALID_HANDLE_VALUE, nullptr, PAGE_READWRITE, 0, sizeof(Content),
+                             FindBlockName(name).c_str());
 }
 
 // Calls `work` with the content of the block; false when there is no such block.
@@ -56,7 +66,7 @@ template <class Content, class Work> bool WithContent(HANDLE mapping, Work work)
 
 template <class Content, class Work> bool WithBlock(const char16_t* name, Work work)
 {
-    const HANDLE mapping = OpenFileMapping(FILE_MAP_ALL_ACCESS, FALSE, name);
+    const HANDLE mapping = OpenFileMapping(FILE_MAP_ALL_ACCESS, FALSE, FindBlockName(name).c_str());
     const bool isThere = WithContent<Content>(mapping, work);
     if (mapping)
         CloseHandle(mapping);

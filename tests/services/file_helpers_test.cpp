@@ -1,6 +1,9 @@
 #include "services/file_helpers.h"
 #include "services/profiler_data.h"
 
+#include "tests/services/own_folder.h"
+
+#include "platform/system/paths.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/stage.h"
 
@@ -12,7 +15,7 @@ using namespace client;
 
 namespace {
 
-std::string Read(const char* path)
+std::string Read(const std::string& path)
 {
     std::ifstream file(path);
     return {std::istreambuf_iterator<char>(file), {}};
@@ -21,27 +24,27 @@ std::string Read(const char* path)
 TEST(FileHelpers, TestingAFolderKeepsItsFiles)
 {
     const TestStage stage;
-    const std::filesystem::path folder = "/tmp/file-helpers-test";
-    EXPECT_TRUE(CreateDirectoryPath(u"C:\\tmp\\file-helpers-test/a\\b"));
-    std::ofstream(folder / "a/b/Test.txt") << "mine";
-    EXPECT_TRUE(CreateDirectoryPath(u"C:\\tmp\\file-helpers-test\\a\\b\\"));
-    EXPECT_EQ(Read("/tmp/file-helpers-test/a/b/Test.txt"), "mine");
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "a/b"), {}), 1);
-    EXPECT_FALSE(CreateDirectoryPath(u"C:\\tmp\\file-helpers-test\\a\\b\\Test.txt\\c"));
-    std::filesystem::remove_all(folder);
+    const OwnFolder folder;
+    const C_StringU path(UnmapPath(folder.GetPath())); // C:\tmp\...
+    EXPECT_TRUE(CreateDirectoryPath(path + u"/a\\b"));
+    const std::string file = folder.Write("a/b/Test.txt", "mine");
+    EXPECT_TRUE(CreateDirectoryPath(path + u"\\a\\b\\"));
+    EXPECT_EQ(Read(file), "mine");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath() + "a/b"), {}), 1);
+    EXPECT_FALSE(CreateDirectoryPath(path + u"\\a\\b\\Test.txt\\c"));
 }
 
 TEST(FileHelpers, TooLargeFilesAreNotRead)
 {
-    const std::filesystem::path file = "/tmp/file-helpers-large";
-    std::ofstream(file) << "beginning";
+    const OwnFolder folder;
+    const std::string file = folder.Write("large", "beginning");
+    const C_StringU path(UnmapPath(file));
     bool isWhole = false;
-    EXPECT_EQ(ReadWholeFile(u"C:\\tmp\\file-helpers-large", &isWhole), "beginning");
+    EXPECT_EQ(ReadWholeFile(path, &isWhole), "beginning");
     EXPECT_TRUE(isWhole);
     std::filesystem::resize_file(file, 3ll << 30);
-    EXPECT_EQ(ReadWholeFile(u"C:\\tmp\\file-helpers-large", &isWhole), "");
+    EXPECT_EQ(ReadWholeFile(path, &isWhole), "");
     EXPECT_FALSE(isWhole);
-    std::filesystem::remove(file);
 }
 
 TEST(FileHelpers, BrowsersFindFilesOfAllDrives)
@@ -60,15 +63,13 @@ TEST(FileHelpers, BrowsersFindFilesOfAllDrives)
 TEST(FileHelpers, ProfilerDataStayInTheFolderThatTheUserChose)
 {
     const TestStage stage;
-    const std::filesystem::path folder = "/tmp/profiler-test";
-    std::filesystem::create_directory(folder);
-    Answers().Folder(u"C:\\tmp\\profiler-test");
+    const OwnFolder folder;
+    Answers().Folder(UnmapPath(folder.GetPath()));
     EXPECT_TRUE(SaveProfilerData(u"..\\..\\first.bin", u"+ SGVsbG8="));
     EXPECT_TRUE(SaveProfilerData(u"second.xml", u"<?XML?>")) << "without another question";
     EXPECT_FALSE(SaveProfilerData(u"", u"SGVsbG8="));
-    EXPECT_EQ(Read("/tmp/profiler-test/first.bin"), "Hello");
-    EXPECT_EQ(std::filesystem::file_size(folder / "second.xml"), 14u);
-    std::filesystem::remove_all(folder);
+    EXPECT_EQ(Read(folder.GetPath() + "first.bin"), "Hello");
+    EXPECT_EQ(std::filesystem::file_size(folder.GetPath() + "second.xml"), 14u);
 }
 
 } // namespace

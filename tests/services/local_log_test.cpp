@@ -3,6 +3,8 @@
 #include "services/local_log.h"
 #include "services/touch_keyboard.h"
 
+#include "tests/services/own_folder.h"
+
 #include "base/process/registry_access.h"
 #include "platform/dialog/message_box.h"
 #include "platform/system/paths.h"
@@ -20,15 +22,15 @@ namespace {
 TEST(LocalLog, MessagesOfAnUnattendedClientAreLogged)
 {
     const TestStage stage;
-    const std::filesystem::path folder = testing::TempDir() + "local-log-test";
-    SetInstallationDirectory(C_StringU(std::u16string_view(UnmapPath(folder.string()))));
+    const OwnFolder folder;
+    SetInstallationDirectory(C_StringU(std::u16string_view(UnmapPath(folder.GetPath()))));
     setenv("PLATFORM_DESKTOP", "Server", 1);
     ForgetLocalLog();
     const UINT kinds[][2] = {{MB_OK, IDOK},    {MB_OKCANCEL, IDCANCEL},    {MB_ABORTRETRYIGNORE, IDABORT},
                              {MB_YESNO, IDNO}, {MB_YESNOCANCEL, IDCANCEL}, {6, IDCANCEL}};
     for (const auto& [kind, answer] : kinds)
         EXPECT_EQ(MessageBoxOrLog(0, u"100%s", u"Client", kind), static_cast<int32_t>(answer)) << kind;
-    std::ifstream file(folder / "_Logs/QuarnMendro.local.log");
+    std::ifstream file(folder.GetPath() + "_Logs/QuarnMendro.local.log");
     std::string lines[3];
     for (std::string& line : lines)
         std::getline(file, line);
@@ -42,7 +44,6 @@ TEST(LocalLog, MessagesOfAnUnattendedClientAreLogged)
     Answers().Box(IDYES);
     EXPECT_EQ(MessageBoxOrLog(0, u"Really?", u"Client", MB_YESNO), IDYES);
     SetInstallationDirectory({});
-    std::filesystem::remove_all(folder);
 }
 
 TEST(TouchKeyboard, IsWantedWhereThereIsNoOther)

@@ -6,13 +6,13 @@
 
 #include "tests/free_port.h"
 #include "tests/services/mail_server.h"
+#include "tests/services/own_folder.h"
 
 #include "base/process/client_settings.h"
 #include "platform/system/code_pages.h"
 #include "platform/testing/stage.h"
 
 #include <filesystem>
-#include <fstream>
 #include <gmock/gmock.h>
 
 using namespace client;
@@ -38,6 +38,11 @@ S_Mail Mail(const char* recipients = "SMTP:127.0.0.1:a@example.org")
     return mail;
 }
 
+void Attach(S_Mail& mail, const std::string& path)
+{
+    mail.attachments.Add(C_StringU(std::u16string_view(platform::WideFromUtf8(path))));
+}
+
 S_MailAccess Access(const MailServer& server, const char* user = "", const char* password = "")
 {
     return {.server = "localhost", .port = server.GetPort(), .userName = user, .password = password};
@@ -58,15 +63,14 @@ TEST(Mail, IsDeliveredWithItsFiles)
     const TestStage stage;
     setenv("TZ", "NST3:30", 1); // west of UTC
     tzset();
-    std::ofstream("/tmp/mail \"1\".txt") << std::string(57, 'x');
-    std::ofstream("/tmp/\u00DCber.txt") << "y";
+    const OwnFolder folder;
     MailServer server(Replies({"220-hello\r\n220 here", "250 ok"}, 4));
     S_Mail mail = Mail("SMTP:127.0.0.1:cc: a@example.org;SMTP:bcc:hidden@example.org;"
                        "\"Wei\xDF, Bert\" <b@example.org>;to:Carl <c@m\xFCller.example>");
     mail.body = "Dear all,\n.\n--ALBOUNDARY--\nyours = \xE4\r";
     mail.extraHeaderLines.Add("X-Order: 5\r\n\r\nBcc: all@example.org");
-    mail.attachments.Add(u"/tmp/\u00DCber.txt");
-    mail.attachments.Add(u"/tmp/mail \"1\".txt");
+    Attach(mail, folder.Write("\u00DCber.txt", "y"));
+    Attach(mail, folder.Write("mail \"1\".txt", std::string(57, 'x')));
     EXPECT_TRUE(SendMailViaSmtp(mail, Access(server)).IsSent());
     const std::string heard = HeardBy(server);
     for (const char* part : {
@@ -86,8 +90,6 @@ TEST(Mail, IsDeliveredWithItsFiles)
         EXPECT_THAT(heard, HasSubstr(part));
     unsetenv("TZ");
     tzset();
-    remove("/tmp/mail \"1\".txt");
-    remove("/tmp/\u00DCber.txt");
 }
 
 // A Python server that accepts one mail, and prints how it parses it. It does not know the usual way to log in.
@@ -123,11 +125,8 @@ TEST(Mail, OtherProgramsReadItCorrectly)
 {
     const TestStage stage;
     const uint16_t port = FreePort();
-    const std::string script = testing::TempDir() + "mail-server.py", file = testing::TempDir() + "\u00DCbersicht.csv",
-                      page = testing::TempDir() + CSMTPAttachment::kHtmlName;
-    std::ofstream(script) << kForeignServer;
-    std::ofstream(file) << "a;b\r\n";
-    std::ofstream(page) << "<b>Hello</b>\n--BOUNDARY--\n.\n";
+    const OwnFolder folder;
+    const std::string script = folder.Write("mail-server.py", kForeignServer);
     std::FILE* const server =
         popen(("/usr/bin/python3 '" + script + "' " + std::to_string(port) + " 2>/dev/null").c_str(), "r");
     char line[1000];
@@ -136,8 +135,8 @@ TEST(Mail, OtherProgramsReadItCorrectly)
     S_Mail mail = Mail("a@example.org;\"Wei\xDF, Bert\" <b@m\xFCller.example>;bcc:c@example.org");
     mail.subject = C_MultiString(u"Gr\u00FC\u00DFe \u03A9 \U0001F389");
     mail.body = C_MultiString(u".\n--\n..\u03A9 =\n");
-    for (const std::string& path : {file, page})
-        mail.attachments.Add(C_StringU(std::u16string_view(platform::WideFromUtf8(path))));
+    Attach(mail, folder.Write("\u00DCbersicht.csv", "a;b\r\n"));
+    Attach(mail, folder.Write(CSMTPAttachment::kHtmlName, "<b>Hello</b>\n--BOUNDARY--\n.\n"));
     const S_MailErrorState state =
         SendMailViaSmtp(mail, {.server = "127.0.0.1", .port = port, .userName = "anna", .password = "secret"});
     EXPECT_TRUE(state.IsSent()) << state.text.GetText();
@@ -151,8 +150,6 @@ TEST(Mail, OtherProgramsReadItCorrectly)
               "text/plain|'.\\r\\n--\\r\\n..\u03A9 =\\r\\n\\r\\n'\n"
               "text/html|'<b>Hello</b>\\r\\n--BOUNDARY--\\r\\n.\\r\\n'\n"
               "\u00DCbersicht.csv|b'a;b\\r\\n'\n");
-    for (const std::string& path : {script, file, page})
-        remove(path.c_str());
 }
 
 TEST(Mail, LongLinesPassEveryServer)
@@ -176,11 +173,11 @@ TEST(Mail, LongLinesPassEveryServer)
 TEST(Mail, ShowsAPageInsteadOfItsText)
 {
     const TestStage stage;
-    std::ofstream("/tmp/AlternateAttachment.html") << "<b>Hello</b>\n.\n";
+    const OwnFolder folder;
     MailServer server(Replies({"220 hello", "250 ok"}));
     S_Mail mail = Mail();
     mail.body = u"Hello \u03A9";
-    mail.attachments.Add(u"/tmp/AlternateAttachment.html");
+    Attach(mail, folder.Write(CSMTPAttachment::kHtmlName, "<b>Hello</b>\n.\n"));
     EXPECT_TRUE(SendMailViaSmtp(mail, Access(server)).IsSent());
     const std::string heard = HeardBy(server);
     for (const char* part :
@@ -188,7 +185,6 @@ TEST(Mail, ShowsAPageInsteadOfItsText)
           "charset=\"utf-8\"\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\nHello =CE=A9\r\n",
           "Content-Transfer-Encoding: 7bit\r\n\r\n<b>Hello</b>\r\n..\r\n\r\n--ALBOUNDARY--\r\n.\r\n"})
         EXPECT_THAT(heard, HasSubstr(part));
-    remove("/tmp/AlternateAttachment.html");
 }
 
 TEST(Mail, ThePasswordIsSentOnlyOnRequest)
@@ -222,15 +218,17 @@ TEST(Mail, ThePasswordIsSentOnlyOnRequest)
 TEST(Mail, APasswordIsEncryptedForAServerThatProvesItsName)
 {
     const TestStage stage;
-    const char* const certificate = "/tmp/mail-certificate.pem";
+    const OwnFolder folder;
+    const std::string certificate = folder.GetPath() + "certificate.pem";
     S_TestIdentity::OfServers().WriteCertificate(certificate);
     const struct
     {
         const char* trusted;
         const char* host;
         bool isSent;
-    } cases[] = {
-        {certificate, "localhost", true}, {certificate, "127.0.0.1", false}, {"/dev/null", "localhost", false}};
+    } cases[] = {{certificate.c_str(), "localhost", true},
+                 {certificate.c_str(), "127.0.0.1", false},
+                 {"/dev/null", "localhost", false}};
     for (const auto& [trusted, host, isSent] : cases) {
         setenv("SSL_CERT_FILE", trusted, 1);
         MailServer server(Replies({"220 hello", "250-STARTTLS\r\n250 ok", "220 TLS", "250 AUTH LOGIN",
@@ -244,7 +242,6 @@ TEST(Mail, APasswordIsEncryptedForAServerThatProvesItsName)
         EXPECT_EQ(state.code, isSent ? 0 : 12045);
     }
     unsetenv("SSL_CERT_FILE");
-    remove(certificate);
 }
 
 TEST(Mail, IsEncryptedWithoutAPasswordToo)
