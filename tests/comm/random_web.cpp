@@ -135,8 +135,7 @@ std::string TakeHttpLog()
 {
     static char* text = nullptr;
     static size_t size = 0, taken = 0;
-    if (!text)
-        g_HttpLog.Open(open_memstream(&text, &size));
+    [[maybe_unused]] static const bool isOpen = (g_HttpLog.Open(open_memstream(&text, &size)), true);
     const std::string lines(text ? text + taken : "", size - taken);
     taken = size;
     return std::regex_replace(lines, std::regex("0x[0-9A-F]{8}"), "thread"); // its number differs
