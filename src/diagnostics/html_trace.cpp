@@ -171,6 +171,7 @@ void SetHtmlTraceBase(const C_StringU& basePath)
     std::lock_guard lock(trace.lock);
     trace.events = CreateReport(basePath, u".trace.html", GetEventReportHead());
     trace.requests = CreateReport(basePath, u".requests.html", GetRequestReportHead());
+    trace.isProblemDescribed = false;
     g_IsHtmlTraceOn = !trace.events.IsEmpty();
 }
 
