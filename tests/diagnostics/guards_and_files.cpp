@@ -4,7 +4,9 @@
 #include "base/text/base64.h"
 #include "diagnostics/crash_dialogs.h"
 #include "diagnostics/error_file.h"
+#include "diagnostics/memory_dump.h"
 #include "diagnostics/memory_report.h"
+#include "diagnostics/secrets.h"
 #include "diagnostics/watchdog.h"
 
 #include "platform/dialog/message_box.h"
@@ -160,6 +162,65 @@ TEST(CrashDialogs, SendAReportOnlyWhenTheUserAgrees)
         EXPECT_EQ(mail.sent, c.sent);
     }
     SetProgramStarter(before);
+}
+
+// The process that failed has left a copy of itself, from which a dump can still be written.
+TEST(CrashDialogs, OfferADumpOfTheFailedProcess)
+{
+    std::vector<std::string> opened;
+    const ProgramStarter before = SetProgramStarter([&](const ProgramStart& start) {
+        opened.push_back(Utf8FromWide(start.program));
+        return true;
+    });
+    const struct
+    {
+        int answer;
+        size_t boxes, opened;
+    } cases[] = {{IDNO, 3, 1}, {IDYES, 4, 2}};
+    for (const auto& c : cases) {
+        TestClock clock;
+        AnsweredBoxes boxes({IDOK, IDOK, c.answer});
+        opened.clear();
+        const std::string copy = std::to_string(LeaveFrozenCopy(nullptr));
+        ShowCrashReport(std::vector<const char*>{"/none", " 0x1", "", "interactive", copy.c_str()}, nullptr);
+        EXPECT_EQ(opened.size(), c.opened);
+        ASSERT_EQ(boxes.texts.size(), c.boxes);
+        if (c.answer != IDYES)
+            continue;
+        const std::string& told = boxes.texts.back();
+        const std::string report = told.substr(told.rfind("\n") + 1), end = ".txt";
+        EXPECT_THAT(report, testing::EndsWith(std::to_string(getpid()) + ".dmp" + end));
+        EXPECT_EQ(unlink(report.c_str()), 0);
+        EXPECT_EQ(unlink(report.substr(0, report.size() - end.size()).c_str()), 0);
+    }
+    SetProgramStarter(before);
+}
+
+// Each secret is hidden in both forms of texts. The memory for them has room for 32.
+TEST(Secrets, TheLatestAreHidden)
+{
+    const auto name = [](int number) { return "secret" + std::to_string(100 + number); };
+    const auto hide = [](std::string text) {
+        HideSecrets({reinterpret_cast<uint8_t*>(text.data()), text.size()});
+        return text;
+    };
+    const auto wide = [](const std::string& text) {
+        std::string bytes;
+        for (const char letter : text)
+            bytes += {letter, '\0'};
+        return bytes;
+    };
+    KeepOutOfLogs(u"");
+    for (int number = 0; number < 40; ++number)
+        for (int again = 0; again < 2; ++again)
+            KeepOutOfLogs(C_StringA(name(number).c_str()).ToStringU());
+    for (int number = 0; number < 40; ++number) {
+        const std::string text = "<" + name(number) + name(number) + ">";
+        const std::string hidden = "<" + std::string(text.size() - 2, '*') + ">";
+        EXPECT_EQ(hide(text), number < 8 ? text : hidden);
+        const std::string wideHidden = wide("<") + std::string(2 * text.size() - 4, '*') + wide(">");
+        EXPECT_EQ(hide(wide(text)), number < 8 ? wide(text) : wideHidden);
+    }
 }
 
 TEST(MemoryReport, WritesSizesWithAComma)

@@ -121,6 +121,31 @@ TEST_F(Logs, OfAKindAreNewFilesThatBeginWithTheProcess)
     EXPECT_THAT(Content(log), HasSubstr("PID: " + std::to_string(getpid())));
 }
 
+TEST_F(Logs, HaveNamesOfTheirKinds)
+{
+    std::string names;
+    for (int32_t kind = -1; kind <= 5; ++kind) {
+        C_StringA stem, kindSwitch;
+        GetLogKindNames(kind, stem, kindSwitch);
+        names += stem.GetText() + std::string(kindSwitch.GetText()) + ' ';
+    }
+    EXPECT_EQ(names, ".FE SendMail.FE-SendMail APIHook.FE-APIHook MessageFlow.FE-MessageFlow "
+                     "DebugBroker.FE-DebugBroker Debug.FE-Debug .FE ");
+    EXPECT_EQ(C_QuarnDebugfile(kDebugLog, 0).GetLevel(), kLogDebug) << "is always complete";
+    EXPECT_FALSE(C_QuarnDebugfile(static_cast<E_LogKind>(5), 1).IsEnabled());
+}
+
+TEST_F(Logs, CountAtMost32Scopes)
+{
+    C_QuarnDebugfile log;
+    for (int i = 0; i < 40; ++i)
+        log.PushScope("scope");
+    int count = 0;
+    for (C_StringA name; log.PopScope(name); ++count)
+        EXPECT_STREQ(name.GetText(), "scope");
+    EXPECT_EQ(count, 32);
+}
+
 TEST_F(Logs, GoToTheTemporaryFolderWhenTheirOwnIsRefused)
 {
     std::ofstream(mFolder + "/_Logs") << "in the way";

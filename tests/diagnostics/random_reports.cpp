@@ -299,7 +299,7 @@ TEST_F(RandomLogs, OfProcessesAreTables)
         Chance chance(seed);
         const std::string name = mFolder + "/report" + std::to_string(seed);
         SetHtmlTraceBase(C_StringU(UnmapPath(name)));
-        WriteHtmlProblemLinks(1); // only the first one in a program has the whole text
+        WriteHtmlProblemLinks(1); // only the first one in a file has the whole text
         WriteHtmlProblemLinks(2);
         S_TracedRequest request{.mpfId = chance.UpTo(30), .requestId = 3, .command = "COM_<Call>"};
         request.Begin();
