@@ -26,22 +26,60 @@ private:
 
 namespace {
 
+enum StyleFlag : uint32_t {
+    kTextColour = 0x400000,
+    kBackColour = 0x800000,
+    kFont = 0x1000000,
+    kFormat = 0x2000000,
+    kTip = 0x4000000,
+    kBorders = 0x8000000,
+    kElements = 0x10000000,
+    kBox = 0x40
+};
+
+// What the style of a row or a cell sets.
+uint32_t AnyStyleFlags(Dice& dice, bool isWholeRow, bool canHaveElements)
+{
+    constexpr uint32_t kReadOnly = 0x801, kAtTheTop = 0x1002, kDisabled = 0x100004, kHidden = 0x20000008,
+                       kEmpty = 0x20000010, kOnlySaid = 0x20101800; // switches that are given, but off
+    uint32_t flags = Some(dice, {kTextColour, kBackColour, kFont, kFormat, kTip, kBorders}, 4);
+    flags |= Some(dice, {kReadOnly, kDisabled, kHidden, kEmpty, kOnlySaid}, 8) | Some(dice, {kAtTheTop}, 30);
+    if (isWholeRow)
+        flags |= Some(dice, {kBox}, 2);
+    else if (canHaveElements && dice.OneIn(6))
+        flags |= kElements;
+    return flags;
+}
+
+// One kind of value after the other, for all entries of a row that have it. Elements in cells are numbered from panel.
+void WriteStyleValues(C_Buffer& buffer, Dice& dice, const std::vector<uint32_t>& entries, int32_t& panel)
+{
+    const auto forAll = [&](uint32_t flag, auto write) {
+        for (const uint32_t flags : entries) {
+            if (flags & flag)
+                write();
+        }
+    };
+    forAll(kTextColour, [&] { buffer.WriteInt32(AnyColour(dice)); });
+    forAll(kBackColour, [&] { buffer.WriteInt32(AnyColour(dice)); });
+    forAll(kFont, [&] { buffer.WriteInt16(static_cast<int16_t>(One(dice, {1, 2, 3}))); });
+    forAll(kFormat, [&] { buffer.WriteInt16(static_cast<int16_t>(One(dice, {kEnglish, kGerman}))); });
+    forAll(kTip, [&] { WriteText(buffer, "Tip " + AnyText(dice)); });
+    forAll(kBorders, [&] {
+        for (int side = 0; side < 4; ++side)
+            buffer.WriteInt32(One(dice, {-1, 0x10000FF, 0x2008000, 0x3FF0000, static_cast<int32_t>(0xFD010010)}));
+    });
+    forAll(kElements, [&] {
+        WriteInt32s(buffer, {panel, One(dice, {panel, panel + 1, kNone})});
+        panel += 2;
+    });
+    forAll(kBox, [&] { WriteInt32s(buffer, {AnyColour(dice), dice.UpTo(4), AnyColour(dice), dice.UpTo(6)}); });
+}
+
 // The looks of single rows and cells. For each row, first come the flags of its entries, then their values by kind.
 void WriteStyles(C_Buffer& buffer, Dice dice, int32_t rows, int32_t firstColumn, int32_t columns, int32_t firstPanel)
 {
-    enum : uint32_t {
-        kTextColour = 0x400000,
-        kBackColour = 0x800000,
-        kFont = 0x1000000,
-        kFormat = 0x2000000,
-        kTip = 0x4000000,
-        kBorders = 0x8000000,
-        kElements = 0x10000000,
-        kBox = 0x40
-    };
     constexpr int32_t kWholeRow = -1, kEnd = -2;
-    constexpr uint32_t kReadOnly = 0x801, kAtTheTop = 0x1002, kDisabled = 0x100004, kHidden = 0x20000008,
-                       kEmpty = 0x20000010, kOnlySaid = 0x20101800; // switches that are given, but off
     int32_t panel = firstPanel;
     if (const int32_t dropped = One(dice, {0, 0, -2, 1}); dropped == 1)
         WriteInt32s(buffer, {1, dice.UpTo(4)});
@@ -55,36 +93,12 @@ void WriteStyles(C_Buffer& buffer, Dice dice, int32_t rows, int32_t firstColumn,
         for (int32_t column = kWholeRow; column < columns; ++column) {
             if (!dice.OneIn(4))
                 continue;
-            uint32_t flags = Some(dice, {kTextColour, kBackColour, kFont, kFormat, kTip, kBorders}, 4);
-            flags |= Some(dice, {kReadOnly, kDisabled, kHidden, kEmpty, kOnlySaid}, 8) | Some(dice, {kAtTheTop}, 30);
-            if (column == kWholeRow)
-                flags |= Some(dice, {kBox}, 2);
-            else if (panel < firstPanel + 4 && dice.OneIn(6))
-                flags |= kElements;
-            entries.push_back(flags);
-            WriteInt32s(buffer, {column == kWholeRow ? kWholeRow : firstColumn + column, static_cast<int32_t>(flags)});
+            entries.push_back(AnyStyleFlags(dice, column == kWholeRow, panel < firstPanel + 4));
+            WriteInt32s(buffer,
+                        {column == kWholeRow ? kWholeRow : firstColumn + column, static_cast<int32_t>(entries.back())});
         }
         buffer.WriteInt32(kEnd);
-        const auto forAll = [&](uint32_t flag, auto write) {
-            for (const uint32_t flags : entries) {
-                if (flags & flag)
-                    write();
-            }
-        };
-        forAll(kTextColour, [&] { buffer.WriteInt32(AnyColour(dice)); });
-        forAll(kBackColour, [&] { buffer.WriteInt32(AnyColour(dice)); });
-        forAll(kFont, [&] { buffer.WriteInt16(static_cast<int16_t>(One(dice, {1, 2, 3}))); });
-        forAll(kFormat, [&] { buffer.WriteInt16(static_cast<int16_t>(One(dice, {kEnglish, kGerman}))); });
-        forAll(kTip, [&] { WriteText(buffer, "Tip " + AnyText(dice)); });
-        forAll(kBorders, [&] {
-            for (int side = 0; side < 4; ++side)
-                buffer.WriteInt32(One(dice, {-1, 0x10000FF, 0x2008000, 0x3FF0000, static_cast<int32_t>(0xFD010010)}));
-        });
-        forAll(kElements, [&] {
-            WriteInt32s(buffer, {panel, One(dice, {panel, panel + 1, kNone})});
-            panel += 2;
-        });
-        forAll(kBox, [&] { WriteInt32s(buffer, {AnyColour(dice), dice.UpTo(4), AnyColour(dice), dice.UpTo(6)}); });
+        WriteStyleValues(buffer, dice, entries, panel);
     }
     buffer.WriteInt32(kEnd);
     if (dice.OneIn(3))
@@ -115,58 +129,70 @@ Look<Element> AnyTable::AnyTableLook()
     return look;
 }
 
-Commands AnyTable::Start()
+// The own fields of the table's record.
+void AnyTable::WriteTable(C_Buffer& buffer, Dice dice, int32_t rows, const std::vector<int32_t>& selected)
+{
+    const auto colours = [&](int count) {
+        for (int i = 0; i < count; ++i)
+            buffer.WriteInt32(AnyColour(dice));
+    };
+    colours(6);
+    buffer.WriteInt32(dice.UpTo(2));
+    colours(4);
+    WriteInt32s(buffer, {One(dice, {-1, 8, 30}), 0, One(dice, {kNone, 4}), One(dice, {kNone, 2})});
+    colours(1);
+    for (int i = 0; i < 4; ++i)
+        buffer.WriteInt8(static_cast<int8_t>(One(dice, {0, 1, 4, 8}))); // margins
+    WriteInt32s(buffer, {One(dice, {-1, 0, 6}), 0, rows});
+    buffer.WriteBoolByte(dice.OneIn(2)); // several rows can be selected
+    WriteNumbers(buffer, selected);
+    WriteInt32s(buffer, {dice.OneIn(2) ? dice.UpTo(4) : kNone, dice.UpTo(3), dice.OneIn(4) ? 2 : kNone, dice.UpTo(3)});
+    WriteStyles(buffer, dice, rows, kFirstColumn, kColumns, kFirstPanel);
+    buffer.WriteInt16(static_cast<int16_t>(One(dice, {-1, 2})));
+    buffer.WriteInt16(static_cast<int16_t>(One(dice, {-1, 2})));
+    WriteInt32s(buffer, {kColourNotGiven, 0});
+}
+
+Element AnyTable::MakeTable()
 {
     const Dice dice(mDice.NextSeed());
     Dice chooser(mDice.NextSeed());
     const std::vector<int32_t> selected = SomeRows(chooser, mRows);
-    const auto fields = [=, rows = mRows](C_Buffer& buffer) {
-        Dice own = dice;
-        const auto colours = [&](int count) {
-            for (int i = 0; i < count; ++i)
-                buffer.WriteInt32(AnyColour(own));
-        };
-        colours(6);
-        buffer.WriteInt32(own.UpTo(2));
-        colours(4);
-        WriteInt32s(buffer, {One(own, {-1, 8, 30}), 0, One(own, {kNone, 4}), One(own, {kNone, 2})});
-        colours(1);
-        for (int i = 0; i < 4; ++i)
-            buffer.WriteInt8(static_cast<int8_t>(One(own, {0, 1, 4, 8}))); // margins
-        WriteInt32s(buffer, {One(own, {-1, 0, 6}), 0, rows});
-        buffer.WriteBoolByte(own.OneIn(2)); // several rows can be selected
-        WriteNumbers(buffer, selected);
-        WriteInt32s(buffer, {own.OneIn(2) ? own.UpTo(4) : kNone, own.UpTo(3), own.OneIn(4) ? 2 : kNone, own.UpTo(3)});
-        WriteStyles(buffer, own, rows, kFirstColumn, kColumns, kFirstPanel);
-        buffer.WriteInt16(static_cast<int16_t>(One(own, {-1, 2})));
-        buffer.WriteInt16(static_cast<int16_t>(One(own, {-1, 2})));
-        WriteInt32s(buffer, {kColourNotGiven, 0});
-    };
+    const auto fields = [=, rows = mRows](C_Buffer& buffer) { WriteTable(buffer, dice, rows, selected); };
     const uint16_t type = mIsTree     ? client::COM_CreateTreeTree
                           : mIsLevels ? client::COM_CreateTableTree
                                       : client::COM_CreateTabelle;
-    Element grid = AnyGrid(kTable, type, fields, selected).At(5, 5, 640, 330);
+    Element table = AnyGrid(kTable, type, fields, selected).At(5, 5, 640, 330);
     // Leaving a cell (1) is not reported: while the client waits for that answer, it depends on the time what it does.
-    grid.Without({~0u, ~0u, ~0u})
+    table.Without({~0u, ~0u, ~0u})
         .With(AnyTableLook())
         .Reports({Some(mDice, {2, 4, 8, 0x100, 0x200, 0x400, 0x80000}, 2)});
     if (mDice.OneIn(3))
-        grid.Colours(AnyColour(mDice), AnyColour(mDice), AnyColour(mDice));
+        table.Colours(AnyColour(mDice), AnyColour(mDice), AnyColour(mDice));
+    return table;
+}
+
+// Elements that styles put into cells, or that stand over a caption.
+Element AnyTable::MakePanel(int32_t number)
+{
+    const int32_t id = kFirstPanel + number;
+    if (number % 2)
+        return MaskEdit(id, "In " + std::to_string(number)).In(kTable).At(0, 0, 60, 10 + mDice.UpTo(40));
+    return Panel(id)
+        .In(number == 4 ? kFirstColumn + mDice.UpTo(2) : kTable)
+        .At(0, 0, 80, 20 + mDice.UpTo(30))
+        .Colours(0, 0xC0FFC0);
+}
+
+Commands AnyTable::Start()
+{
     Form form = Form(kForm, "Any table").Size(660, 380);
-    form.Add(grid).Add(MaskEdit(kField, "Field").At(5, 345, 120, 21));
+    form.Add(MakeTable()).Add(MaskEdit(kField, "Field").At(5, 345, 120, 21));
     for (int32_t i = 0; i < kColumns; ++i)
         if (i < 2 || !mDice.OneIn(3))
             form.Add(MakeColumn(kFirstColumn + i));
-    for (int32_t i = 0; i < kPanels; ++i) {
-        const int32_t id = kFirstPanel + i;
-        if (i % 2)
-            form.Add(MaskEdit(id, "In " + std::to_string(i)).In(kTable).At(0, 0, 60, 10 + mDice.UpTo(40)));
-        else
-            form.Add(Panel(id)
-                         .In(i == 4 ? kFirstColumn + mDice.UpTo(2) : kTable)
-                         .At(0, 0, 80, 20 + mDice.UpTo(30))
-                         .Colours(0, 0xC0FFC0));
-    }
+    for (int32_t i = 0; i < kPanels; ++i)
+        form.Add(MakePanel(i));
     Commands commands;
     commands.Fonts({"Arial 8", "Arial 12", "Arial 6"})
         .Formats({{kPieces, format::kWhole},
@@ -224,22 +250,23 @@ S_Change AnyTable::ChangeTable()
 
 Update AnyTable::ChangeSomething()
 {
-    const auto anyColumn = [this] { return std::next(mShown.begin(), mDice.UpTo(mShown.size()))->first; };
-    const auto numbers = [](uint32_t group, std::vector<int32_t> values) {
-        return S_Change{group, [values](C_Buffer& buffer) {
-                            for (const int32_t value : values)
-                                buffer.WriteInt32(value);
-                        }};
-    };
+    const int32_t column = std::next(mShown.begin(), mDice.UpTo(mShown.size()))->first;
+    const int what = mDice.UpTo(15);
+    const bool isOfColumns = what >= 5 && what < 13;
+    return isOfColumns ? ChangeColumns(column, what - 5) : ChangeWholeTable(what);
+}
+
+Update AnyTable::ChangeWholeTable(int what)
+{
     Update update(kForm);
-    const int32_t id = anyColumn();
-    const bool isNodes = mIsTree && id == kFirstColumn; // its changes must end with all nodes
-    switch (mDice.UpTo(15)) {
+    switch (what) {
     case 0: return update.Attributes(kTable, AnyTableLook());
     case 1: {
         const Look<Element> look = AnyTableLook();
-        return update.Set(kTable,
-                          numbers(0x20, {static_cast<int32_t>(look.style), static_cast<int32_t>(look.exStyle)}));
+        return update.Set(kTable, {0x20, [look](C_Buffer& buffer) {
+                                       buffer.WriteInt32(static_cast<int32_t>(look.style));
+                                       buffer.WriteInt32(static_cast<int32_t>(look.exStyle));
+                                   }});
     }
     case 2:
         mRows = One(mDice, {0, 2, 5, 12, 30});
@@ -247,39 +274,43 @@ Update AnyTable::ChangeSomething()
         for (const auto& [column, kind] : mShown)
             update.Set(column, ChangeColumn(column));
         return update;
-    case 3: {
-        const Look<Element> look = AnyTableLook();
-        return update.Attributes(kTable, {look.attributes & ~4u});
-    }
+    case 3: return update.Attributes(kTable, {AnyTableLook().attributes & ~4u}); // disabled
     case 4: {
         std::vector<int32_t> order;
         for (const auto& [column, kind] : mShown)
             order.insert(order.begin() + mDice.UpTo(order.size() + 1), column);
         return update.Set(kTable, Table::Order(order));
     }
-    case 5: return isNodes ? update : update.Attributes(id, AnyColumnLook(false));
-    case 6: return isNodes ? update : update.Place(id, 0, 0, 20 + mDice.UpTo(150), 0);
-    case 7: return isNodes ? update : update.Colours(id, AnyColour(mDice), AnyColour(mDice));
-    case 8:
-        return isNodes
-                   ? update
-                   : update.Set(id, Command(mDice,
-                                            {{13, {AnyColour(mDice)}}, {14, {AnyColour(mDice)}}, {16, {mDice.UpTo(3)}}},
-                                            {166}));
-    case 9:
+    default: return update.Set(kTable, ChangeTable());
+    }
+}
+
+// Changes this column, or which ones there are.
+Update AnyTable::ChangeColumns(int32_t id, int what)
+{
+    Update update(kForm);
+    if (mIsTree && id == kFirstColumn && what < 4) // its changes must end with all nodes
+        return update;
+    switch (what) {
+    case 0: return update.Attributes(id, AnyColumnLook(false));
+    case 1: return update.Place(id, 0, 0, 20 + mDice.UpTo(150), 0);
+    case 2: return update.Colours(id, AnyColour(mDice), AnyColour(mDice));
+    case 3: {
+        const int32_t rows = AnyColour(mDice), columns = AnyColour(mDice); // of the lines
+        return update.Set(id, Command(mDice, {{13, {rows}}, {14, {columns}}, {16, {mDice.UpTo(3)}}}, {166}));
+    }
+    case 4:
         if (id == kFirstColumn)
             return update;
         mShown.erase(id);
         return update.Remove(id);
-    case 10:
+    case 5:
         for (int32_t missing = kFirstColumn; missing < kFirstColumn + kColumns; ++missing) {
             if (!mShown.contains(missing))
                 return update.Add(MakeColumn(missing));
         }
         return update;
-    case 11:
-    case 12: return update.Set(id, ChangeColumn(id));
-    default: return update.Set(kTable, ChangeTable());
+    default: return update.Set(id, ChangeColumn(id));
     }
 }
 

@@ -37,6 +37,11 @@ private:
     struct S_Kind;
     static const S_Kind kKinds[];
 
+    static void WriteTable(C_Buffer& buffer, Dice dice, int32_t rows, const std::vector<int32_t>& selected);
+    Element MakeTable();
+    Element MakePanel(int32_t number);
+    Update ChangeWholeTable(int what);
+    Update ChangeColumns(int32_t id, int what);
     Look<Element> AnyTableLook();
     Look<Element> AnyColumnLook(bool fitsContent);
     Element MakeColumn(int32_t id);
