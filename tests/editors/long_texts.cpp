@@ -234,7 +234,11 @@ private:
             collect(menu);
             DestroyMenu(menu);
         }
-        return {commands.begin(), commands.end()};
+        std::vector<uint32_t> all(commands.begin(), commands.end());
+        // Each user likes one of those that change for long what keys and clicks do.
+        all.insert(all.end(), all.size() / 3,
+                   mHand.One<uint32_t>({kEditorPreview, kEditorFind, kEditorReplace, kEditorSpelling}));
+        return all;
     }
 
     C_Client__Element& Element() { return *mRun->Controller().FindElement(kText); }
@@ -247,7 +251,7 @@ private:
     }
     void Act()
     {
-        const int what = mHand.UpTo(20);
+        const int what = mHand.UpTo(21);
         if (what < 6)
             return Command();
         if (what < 11)
@@ -255,26 +259,35 @@ private:
         if (what < 13)
             return Change();
         switch (what) {
-        case 13: mHand.Tell("click"), Screen().Click(Place(), mHand.OneIn(4) ? VK_RBUTTON : VK_LBUTTON); break;
+        case 13:
+            mHand.Tell("click"), Screen().Click(Place(), mHand.One({VK_LBUTTON, VK_LBUTTON, VK_RBUTTON, VK_MBUTTON}));
+            break;
         case 14: mHand.Tell("drag"), Screen().Drag(Place(), Place()); break;
         case 15: mHand.Tell("double-click"), Screen().DoubleClick(Place()); break;
         case 16: mHand.Tell("type"), Screen().Type(mHand.One({u"a", u"wrd ", u"12", u"IF x ", u"(", u"\u00FC"})); break;
         case 17: mHand.Tell("leave"), Screen().Click(mRun->WindowOf(kField)); break;
-        case 18: {
+        case 18:
+            mHand.Tell("wheel");
+            Screen().Move(Place()).HoldKey(mHand.One({VK_CONTROL, VK_SHIFT})).Wheel(mHand.One({-2, 1, 3}));
+            Screen().LetKeyGo(VK_CONTROL).LetKeyGo(VK_SHIFT);
+            break;
+        case 19: {
             mHand.Tell("select");
             for (int count = 1 + mHand.UpTo(3); count > 0; --count)
                 Screen().Key(mHand.One({VK_RIGHT, VK_DOWN, VK_LEFT, VK_END, VK_UP, VK_HOME, VK_NEXT, VK_PRIOR}),
                              {VK_SHIFT});
             break;
         }
-        default: {
-            const int key = mHand.One({VK_RETURN, VK_BACK, VK_DELETE, VK_TAB, VK_HOME, VK_END, VK_UP, VK_DOWN, VK_LEFT,
-                                       VK_RIGHT, VK_PRIOR, VK_NEXT, VK_ESCAPE, VK_INSERT, VK_F1 + 1, VK_F1 + 2});
-            const int held = mHand.One({0, 0, VK_CONTROL, VK_SHIFT});
-            mHand.Tell("key " + std::to_string(key) + ' ' + std::to_string(held));
-            held ? Screen().Key(key, {held}) : Screen().Key(key);
+        default: PressKey();
         }
-        }
+    }
+    void PressKey()
+    {
+        const int key = mHand.One({VK_RETURN, VK_BACK, VK_DELETE, VK_TAB, VK_HOME, VK_END, VK_UP, VK_DOWN, VK_LEFT,
+                                   VK_RIGHT, VK_PRIOR, VK_NEXT, VK_ESCAPE, VK_INSERT, VK_F2, VK_F3, VK_F3, VK_F7});
+        const int held = mHand.One({0, 0, VK_CONTROL, VK_SHIFT});
+        mHand.Tell("key " + std::to_string(key) + ' ' + std::to_string(held));
+        held ? Screen().Key(key, {held}) : Screen().Key(key);
     }
     void Command()
     {

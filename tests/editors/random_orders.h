@@ -23,19 +23,15 @@ inline constexpr std::pair<int32_t, const char*> kOrders[] = {
     {164, "a"},  {174, "N"},  {175, "N"}, {176, "N"},  {180, "N"}, {187, "a"}, {215, "z"},
 };
 
-inline void WriteStyles(C_Buffer& buffer, Chance& dice)
+inline C_RtfStyleLanguage MakeLook(int16_t language, Chance& dice)
 {
-    C_Buffer list;
-    list.WriteInt32(1);
-    C_RtfStyle style;
-    style.name = dice.One({u"Quote", u"Small", u"Title"});
-    style.kind = dice.UpTo(2);
     C_RtfStyleLanguage look;
-    look.language = static_cast<int16_t>(dice.One({49, 44, 1}));
-    look.font.face = C_MultiString(C_StringU(u"Arial"));
+    look.language = language;
+    look.font.face = C_MultiString(dice.One({u"Arial", u"Courier New", u""}));
     look.font.size = dice.One({0, 8, 20});
     look.font.style = dice.UpTo(0x200);
-    look.paragraphFlags = static_cast<int32_t>(dice.UpTo(0x20000));
+    for (int32_t flag = 1; flag <= 0x10000; flag *= 2)
+        look.paragraphFlags |= dice.OneIn(4) ? flag : 0;
     look.first = dice.One({0, -200, 300});
     look.left = dice.One({0, 400});
     look.right = dice.One({0, 500});
@@ -43,10 +39,24 @@ inline void WriteStyles(C_Buffer& buffer, Chance& dice)
     look.after = dice.One({0, 150});
     look.lineSpacing = dice.One({0, 50, 400});
     look.spacingMode = dice.UpTo(2);
-    style.languages.try_emplace(look.language, look);
-    style.WriteNested(list);
-    buffer.WriteBlob(list);
-    buffer.WriteInt16(0);
+    return look;
+}
+// A list of styles, each with its looks in some languages.
+inline void WriteStyles(C_Buffer& buffer, Chance& dice)
+{
+    const C_NestedLevel list(buffer);
+    const int32_t count = dice.Between(1, 3);
+    buffer.WriteInt32(count);
+    for (int32_t i = 0; i < count; ++i) {
+        C_RtfStyle style;
+        style.name = dice.One({u"Quote", u"Small", u"Title"});
+        style.kind = dice.UpTo(2);
+        for (const int16_t language : {49, 44, 1})
+            if (dice.OneIn(2))
+                style.languages.try_emplace(language, MakeLook(language, dice));
+        style.WriteNested(buffer);
+    }
+    buffer.EndRecord();
 }
 inline void WriteArgument(C_Buffer& buffer, char kind, Chance& dice)
 {
