@@ -25,9 +25,11 @@ public:
         mFrame.IMF_OnTimer(I_MainFrame::kBusyTimer); // as if a handler had pumped messages
     }
     bool NeedsFrameTick() const override { return mbBusy; }
+    bool PollMPFProcessState() override { return ++mPolls < 5; }
 
     std::vector<std::string> mReports;
     int32_t mTicks = 0;
+    int32_t mPolls = 0;
     bool mbBusy = false;
 };
 
@@ -61,6 +63,55 @@ TEST(FrameTimers, TheBusyTimerStopsWhenItIsNotNeeded)
     client.mFrame.KeepTicking();
     Screen().Wait(3000);
     EXPECT_EQ(client.mTicks, 40);
+}
+
+TEST(FrameTimers, PollWhileThereAreProcesses)
+{
+    TestStage stage;
+    TimerClient client;
+    for (const int32_t polls : {5, 6}) {
+        client.mFrame.StartPolling();
+        Screen().Wait(5000);
+        EXPECT_EQ(client.mPolls, polls);
+    }
+}
+
+class PaintedWindow : public CWnd
+{
+public:
+    PaintedWindow() { CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, 0, 0); }
+    ~PaintedWindow() override { DestroyWindow(); }
+    int32_t mPaints = 0;
+
+protected:
+    void OnPaint() override
+    {
+        ++mPaints;
+        ValidateRect(nullptr);
+    }
+};
+
+TEST(FrameTimers, RegisteredWindowsArePaintedWithEachTick)
+{
+    TestStage stage;
+    TimerClient client;
+    PaintedWindow window;
+    const auto countPaints = [&](DWORD milliseconds) {
+        window.mPaints = 0;
+        Screen().Wait(milliseconds);
+        return window.mPaints;
+    };
+    Screen().Run();
+    EXPECT_EQ(countPaints(5000), 0);
+    client.mFrame.RegisterWindow(window.m_hWnd);
+    client.mFrame.RegisterWindow(window.m_hWnd);
+    EXPECT_EQ(countPaints(5000), 50);
+    ShowWindow(window.m_hWnd, SW_HIDE);
+    EXPECT_EQ(countPaints(500), 0);
+    ShowWindow(window.m_hWnd, SW_SHOW);
+    client.mFrame.UnregisterWindow(window.m_hWnd);
+    Screen().Run();
+    EXPECT_EQ(countPaints(5000), 0);
 }
 
 TEST(Waiting, ShowsDotsAndReportsABreakdownOnce)

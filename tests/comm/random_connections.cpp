@@ -5,7 +5,7 @@
 #include "base/process/message_box.h"
 #include "base/records/archived_values.h"
 #include "comm/package_decoder.h"
-#include "comm/shared_memory_link.h"
+#include "comm/shared_memory_transport.h"
 #include "comm/start_parameters.h"
 #include "comm/wire_bytes.h"
 
@@ -150,8 +150,11 @@ TEST(RandomConnections, ShareMemory)
             bytes[i] = static_cast<uint8_t>(i * factor >> 3);
         return bytes;
     };
-    const auto client = C_SharedMemoryLink::Open(wide, C_SharedMemoryLink::kClient);
-    ASSERT_TRUE(client);
+    auto ownEnd = C_SharedMemoryLink::Open(wide, C_SharedMemoryLink::kClient);
+    ASSERT_TRUE(ownEnd);
+    const TestStage stage;
+    TestClient client;
+    C_SharedMemoryTransport transport(client, std::move(ownEnd));
     std::thread runtime([&] {
         const auto link = C_SharedMemoryLink::Open(wide, C_SharedMemoryLink::kRuntime);
         for (const size_t size : sizes) {
@@ -160,13 +163,20 @@ TEST(RandomConnections, ShareMemory)
         }
     });
     for (const size_t size : sizes) {
-        EXPECT_TRUE(client->Send(make(size, 7), {})) << size;
-        EXPECT_TRUE(client->Receive({}) == make(size, 5)) << size;
+        EXPECT_EQ(transport.Send({.records = make(size, 7)}), I_Transport::Sent::Yes) << size;
+        const I_Transport::S_Received received = transport.Receive(false);
+        EXPECT_TRUE(std::ranges::equal(received.package.GetBytes(), make(size, 5))) << size;
+        EXPECT_EQ(received.size, static_cast<int32_t>(size));
+        EXPECT_EQ(received.bytesOnWire, static_cast<int32_t>(size) + 4);
     }
     runtime.join();
-    EXPECT_FALSE(client->IsOpen());
-    EXPECT_FALSE(client->Send(make(3, 1), {}));
-    EXPECT_TRUE(client->Receive({}).empty());
+    EXPECT_TRUE(transport.HasPeerLeft());
+    EXPECT_EQ(client.GetFeState(), TestClient::kConnected);
+    EXPECT_EQ(transport.Send({.records = make(3, 1)}), I_Transport::Sent::No);
+    EXPECT_EQ(client.GetFeState(), TestClient::kBroken);
+    client.SetFeState(TestClient::kConnected);
+    EXPECT_EQ(transport.Receive(false).size, 0);
+    EXPECT_EQ(client.GetFeState(), TestClient::kBroken);
 }
 
 // --- Exchanges ------------------------------------------------------------------------------------------------------

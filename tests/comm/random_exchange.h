@@ -179,10 +179,14 @@ public:
             if (task == kQuestion) {
                 MarkCommTime();
                 ++GetRules().mOpenQuestions;
+                if (mChance.OneIn(12))
+                    SetFeState(kBroken); // the answer waits for the next connection
                 if (mChance.OneIn(2))
                     SendOOBReturnInt(5, 7);
                 else
                     SendOOBReturnBuffer(C_Buffer(), 8);
+                if (GetFeState() == kBroken)
+                    break;
             }
         }
         GetRules().mPhase = around == SendPhase::Held ? around : SendPhase::Free;

@@ -12,8 +12,6 @@
 
 #include <poll.h>
 
-#include <regex>
-
 using namespace client;
 
 namespace random_connections {
@@ -185,7 +183,7 @@ std::string BeginSession(uint32_t seed, std::ostringstream& story)
     }
     g_Html5Emulation = wasHtml5;
     story << server.Hear();
-    return std::regex_replace(story.str(), std::regex(std::to_string(server.GetPort())), "PORT");
+    return story.str();
 }
 
 TEST(RandomSockets, BeginSessions)

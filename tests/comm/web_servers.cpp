@@ -37,6 +37,9 @@ protected:
             s_Long += static_cast<char>('a' + i * 7 % 26);
         s_Apache->Write("www/page", "Hello");
         s_Apache->Write("www/long.txt", s_Long);
+        // Apache doesn't vouch for the version of a file that has changed within the last second.
+        std::filesystem::last_write_time(s_Apache->Path("www/long.txt"),
+                                         std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
         ASSERT_TRUE(s_Apache->Start()) << s_Apache->Read("errors");
         setenv("SSL_CERT_FILE", s_Apache->Path("authority.pem").c_str(), 1);
     }
