@@ -24,6 +24,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <unistd.h>
 
 namespace client {
 namespace {
@@ -191,7 +192,7 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     Dialog([] { Screen().Key(VK_RIGHT).Key(VK_RETURN); });
     Menu('O', {'N'});
     Screen().Type(u"rinse the pot").Key(VK_RETURN).Type(u"warm the cups").Key(VK_RETURN).Key(VK_RETURN);
-    const std::string picture = ::testing::TempDir() + "letter_picture.bmp";
+    const std::string picture = ::testing::TempDir() + "letter_" + std::to_string(getpid()) + ".bmp";
     {
         std::ofstream file(picture, std::ios::binary);
         const char head[] =
@@ -224,7 +225,7 @@ TEST_F(Letters, AreWrittenWithTheKeyboardPrintedAndSent)
     Screen().Key(VK_ESCAPE);
     EXPECT_TRUE(element->HasToolbar());
 
-    const std::string paper = ::testing::TempDir() + "letter_test.pdf";
+    const std::string paper = ::testing::TempDir() + "letter_" + std::to_string(getpid()) + ".pdf";
     Answers().File(std::u16string(paper.begin(), paper.end()));
     Menu('F', {'A'});
     const std::string printed = TextOfPdf(paper);

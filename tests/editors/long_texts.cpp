@@ -15,6 +15,7 @@
 #include "forms/element_commands.h"
 
 #include "base/process/client_settings.h"
+#include "base/xml/xml_string.h"
 #include "gui/edit_menu.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/print/printers.h"
@@ -183,6 +184,12 @@ private:
             element.Reports({0x1000}).Tip("A tip");
         if (mHand.OneIn(4))
             element.Colours(0x800000, 0xD0FFFF);
+        if (mHand.OneIn(4)) // as high as its text, within limits
+            element.Anchored({.right = mHand.One({sample::Anchor::Stays, sample::Anchor::FitsContent}),
+                              .bottom = sample::Anchor::FitsContent,
+                              .minimumWidth = 100,
+                              .maximumWidth = 620,
+                              .maximumHeight = 340});
         return element;
     }
     sample::Element MakeElement()
@@ -362,6 +369,14 @@ private:
         C_Client__Element* const element = mRun->Controller().FindElement(kText);
         if (std::string text = element ? Utf8FromWide(element->GetText().GetView()) : ""; text != mShown)
             mHand.Tell(mShown = std::move(text));
+        if (element) { // what the server gets to know without asking
+            C_Buffer places;
+            element->WriteElementInfo(places);
+            C_XmlString state;
+            element->WriteXmlContent(state);
+            mHand.Tell(DigestOf(places.GetData(), static_cast<size_t>(places.GetDataLength())) + ' ' +
+                       Utf8FromWide(state.GetString().GetView()));
+        }
         const std::lock_guard guard(mLock);
         mHand.Tell(std::exchange(mHeard, {}));
     }

@@ -10,6 +10,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <unistd.h>
 
 namespace client {
 namespace {
@@ -71,7 +72,7 @@ TEST(Pages, GetNoTabStopsFromTheRuler)
 
 TEST(Pages, FilesShowTheirPicturesAndLinksWork)
 {
-    const std::filesystem::path folder = ::testing::TempDir() + "page_test";
+    const std::filesystem::path folder = ::testing::TempDir() + "page_test" + std::to_string(getpid());
     std::filesystem::create_directories(folder / "more");
     std::ofstream(folder / "dot.gif", std::ios::binary)
         << std::string_view("GIF89a\2\0\1\0\x80\0\0\0\0\0\xFF\xFF\xFF,\0\0\0\0\2\0\1\0\0\2\2\4\n\0;", 36);
@@ -99,7 +100,7 @@ TEST(Pages, FilesShowTheirPicturesAndLinksWork)
 // The server gets the pictures with the page when it asks for them. What is no picture stays a name.
 TEST(Pages, CanHoldThePicturesThatTheyName)
 {
-    const std::filesystem::path folder = ::testing::TempDir() + "page_test";
+    const std::filesystem::path folder = ::testing::TempDir() + "page_test" + std::to_string(getpid());
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "a dot.gif", std::ios::binary)
         << std::string_view("GIF89a\2\0\1\0\x80\0\0\0\0\0\xFF\xFF\xFF,\0\0\0\0\2\0\1\0\0\2\2\4\n\0;", 36);

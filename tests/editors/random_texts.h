@@ -41,6 +41,7 @@ inline constexpr const char* kHtmlParts[] = {
     "<p><a href='#here'>down</a> <a href='http://a.example'>out</a> <a href='other.htm'>file</a></p>",
     "<p><a name='here'></a>here</p>",
     "<hr width=50%>",
+    "<p><img src='T:%5Ccup.png'> <img src='file://T:/cup.png' width=20> <img src='none.png'></p>",
     "<p align=center><font color=red size=5>large</font></p>",
     "<pre>a  b\n c</pre>",
     "<p>misspelt wrds go here</p>",
