@@ -186,13 +186,13 @@ void C_Feme_TabelleBase::ApplyRowStyles()
             GetRow(place)->SetExcluded(isHidden);
     }
     C_Gui_TabStampTree* tree = GetTreeStamp();
-    for (int32_t place = 0; place < count; ++place) { // rows that have lost their styles get their usual look back
+    for (int32_t place = 0; place < count; ++place) { // what has lost its style gets its usual look back
+        const C_FLib__WSTI::C_FLib__WSTIRow* styles = mStyles.GetRow(GetStyleRow(DisplayToRow(place)));
+        if (!styles && GetRow(place)->GetFixedHeight() >= 0)
+            GetRow(place)->SetFixedHeight(-1);
+        const C_FLib__WSTI::C_FLib__WSTIData* ofRow = styles ? styles->FindEntry(C_FLib__WSTI::kWholeRow) : nullptr;
         C_Gui_TabFieldTableTreeNode* node = tree ? tree->GetNode(place) : nullptr;
-        const bool isSpecial = GetRow(place)->GetFixedHeight() >= 0 || (node && node->GetObjectBox());
-        if (!isSpecial || mStyles.GetRow(GetStyleRow(DisplayToRow(place))))
-            continue;
-        GetRow(place)->SetFixedHeight(-1);
-        if (node)
+        if (node && node->GetObjectBox() && !(ofRow && ofRow->nodeImages))
             node->SetObjectBox(0, 0, 0, 0);
     }
     for (const auto& [styleRow, styles] : mStyles.GetStyleRows()) {

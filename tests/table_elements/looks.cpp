@@ -84,6 +84,24 @@ TEST(TableLooks, AChangedTableLooksLikeANewOne)
     const auto change = [](int32_t id, S_Change what) { return Update(kForm).Set(id, std::move(what)); };
     const auto font = [](int16_t id) { return S_Change{0x2000, [id](C_Buffer& buffer) { buffer.WriteInt16(id); }}; };
     const auto asTheyAre = [](auto&...) {};
+    const auto tree = [&] {
+        return form()
+            .Add(TableTree(kList, 2).At(0, 0, 300, 200))
+            .Add(LevelColumn(kArticle, "Name", 200, {{1, "Letters"}, {2, "March"}}).In(kList));
+    };
+    // Sets the style of the first node, and takes away all styles before.
+    const auto nodeStyle = [](uint32_t flags, std::vector<int32_t> values) {
+        return S_Change{
+            0x8000000, [=](C_Buffer& buffer) {
+                constexpr int32_t kNoOthers = -2, kNode = 0, kWholeRow = -1, kEnd = -2;
+                WriteInt32s(buffer, {kNoOthers, kNode, kNone, kWholeRow, static_cast<int32_t>(flags), kEnd});
+                for (const int32_t value : values)
+                    buffer.WriteInt32(value);
+                buffer.WriteInt32(kEnd);
+                buffer.WriteBoolByte(false);
+            }};
+    };
+    constexpr uint32_t kBox = 0x40, kTextColour = 0x400000;
     const struct
     {
         const char* what;
@@ -117,6 +135,10 @@ TEST(TableLooks, AChangedTableLooksLikeANewOne)
          [&] { return records(asTheyAre); },
          [&] { return records(asTheyAre); },
          {change(kList, DatabaseTable::Sorted(0, 1)), change(kList, DatabaseTable::Sorted(-1, 0))}},
+        {"a node without its box, which still has a style",
+         tree,
+         tree,
+         {change(kList, nodeStyle(kBox, {kBlue, 2, kGreen, 3})), change(kList, nodeStyle(kTextColour, {kNone}))}},
     };
     const auto look = [](const Make& make, const std::vector<Update>& changes) {
         const TestStage stage;
