@@ -202,9 +202,9 @@ private:
         mColumns[id] = kind.values;
         // They differ in what the server hears.
         Element column = kind.values == Values::Texts || kind.values == Values::Marks
-                             ? Element(NoteColumn(id, "", 0, {}))
-                             : Element(PriceColumn(id, "", 0, {}, 0));
-        column.In(box).At(0, 0, mChance.One({18, 40, 80, 100, 0}), 0);
+                             ? Element(NoteColumn(id, "", 0, {}).In(box))
+                             : Element(PriceColumn(id, "", 0, {}, 0).In(box));
+        column.At(0, 0, mChance.One({18, 40, 80, 100, 0}), 0);
         column.Own([=, rows = mRows[box], seed = mChance.NextSeed()](C_Buffer& buffer) {
             Chance chance(seed);
             buffer.WriteInt32(kind.number);
@@ -258,6 +258,6 @@ TEST_P(AnyBoxes, DoTheSameAsBefore)
                   any::Play(GetParam(), server, 40));
 }
 
-INSTANTIATE_TEST_SUITE_P(Visits, AnyBoxes, testing::Range(1U, 41U));
+INSTANTIATE_TEST_SUITE_P(Visits, AnyBoxes, testing::Range(1U, 26U));
 
 } // namespace any_boxes

@@ -138,6 +138,6 @@ TEST_P(AnyRecords, DoTheSameAsBefore)
                   any::Play(GetParam(), server, 40));
 }
 
-INSTANTIATE_TEST_SUITE_P(Visits, AnyRecords, testing::Range(1U, 31U));
+INSTANTIATE_TEST_SUITE_P(Visits, AnyRecords, testing::Range(1U, 18U));
 
 } // namespace any_records

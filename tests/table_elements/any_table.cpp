@@ -79,12 +79,12 @@ void WriteStyleValues(C_Buffer& buffer, Dice& dice, const std::vector<uint32_t>&
 // The looks of single rows and cells. For each row, first come the flags of its entries, then their values by kind.
 void WriteStyles(C_Buffer& buffer, Dice dice, int32_t rows, int32_t firstColumn, int32_t columns, int32_t firstPanel)
 {
-    constexpr int32_t kWholeRow = -1, kEnd = -2;
+    constexpr int32_t kWholeRow = -1, kEnd = -2, kAll = -2;
     int32_t panel = firstPanel;
-    if (const int32_t dropped = One(dice, {0, 0, -2, 1}); dropped == 1)
-        WriteInt32s(buffer, {1, dice.UpTo(4)});
-    else
-        buffer.WriteInt32(dropped);
+    const int32_t dropped = One(dice, {0, kAll, kAll, 1}); // styles of before that end
+    buffer.WriteInt32(dropped);
+    if (dropped == 1)
+        buffer.WriteInt32(dice.UpTo(4));
     for (int32_t row = 0; row < rows; ++row) {
         if (!dice.OneIn(3))
             continue;
@@ -93,7 +93,9 @@ void WriteStyles(C_Buffer& buffer, Dice dice, int32_t rows, int32_t firstColumn,
         for (int32_t column = kWholeRow; column < columns; ++column) {
             if (!dice.OneIn(4))
                 continue;
-            entries.push_back(AnyStyleFlags(dice, column == kWholeRow, panel < firstPanel + 4));
+            // An element stands in one cell only.
+            const bool canHaveElements = dropped == kAll && panel < firstPanel + 4;
+            entries.push_back(AnyStyleFlags(dice, column == kWholeRow, canHaveElements));
             WriteInt32s(buffer,
                         {column == kWholeRow ? kWholeRow : firstColumn + column, static_cast<int32_t>(entries.back())});
         }
