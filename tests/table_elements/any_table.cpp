@@ -76,7 +76,8 @@ void WriteStyleValues(C_Buffer& buffer, Dice& dice, const std::vector<uint32_t>&
     forAll(kBox, [&] { WriteInt32s(buffer, {AnyColour(dice), dice.UpTo(4), AnyColour(dice), dice.UpTo(6)}); });
 }
 
-// The looks of single rows and cells. For each row, first come the flags of its entries, then their values by kind.
+// The looks of single rows and cells, some with elements in them unless firstPanel is kNone. For each row, first come
+// the flags of its entries, then their values by kind.
 void WriteStyles(C_Buffer& buffer, Dice dice, int32_t rows, int32_t firstColumn, int32_t columns, int32_t firstPanel)
 {
     constexpr int32_t kWholeRow = -1, kEnd = -2, kAll = -2;
@@ -94,7 +95,7 @@ void WriteStyles(C_Buffer& buffer, Dice dice, int32_t rows, int32_t firstColumn,
             if (!dice.OneIn(4))
                 continue;
             // An element stands in one cell only.
-            const bool canHaveElements = dropped == kAll && panel < firstPanel + 4;
+            const bool canHaveElements = dropped == kAll && firstPanel != kNone && panel < firstPanel + 4;
             entries.push_back(AnyStyleFlags(dice, column == kWholeRow, canHaveElements));
             WriteInt32s(buffer,
                         {column == kWholeRow ? kWholeRow : firstColumn + column, static_cast<int32_t>(entries.back())});
@@ -132,7 +133,7 @@ Look<Element> AnyTable::AnyTableLook()
 }
 
 // The own fields of the table's record.
-void AnyTable::WriteTable(C_Buffer& buffer, Dice dice, int32_t rows, const std::vector<int32_t>& selected)
+void AnyTable::WriteTable(C_Buffer& buffer, Dice dice, int32_t rows, const std::vector<int32_t>& selected) const
 {
     const auto colours = [&](int count) {
         for (int i = 0; i < count; ++i)
@@ -149,7 +150,7 @@ void AnyTable::WriteTable(C_Buffer& buffer, Dice dice, int32_t rows, const std::
     buffer.WriteBoolByte(dice.OneIn(2)); // several rows can be selected
     WriteNumbers(buffer, selected);
     WriteInt32s(buffer, {dice.OneIn(2) ? dice.UpTo(4) : kNone, dice.UpTo(3), dice.OneIn(4) ? 2 : kNone, dice.UpTo(3)});
-    WriteStyles(buffer, dice, rows, kFirstColumn, kColumns, kFirstPanel);
+    WriteStyles(buffer, dice, rows, kFirstColumn, kColumns, hasElements ? kFirstPanel : kNone);
     buffer.WriteInt16(static_cast<int16_t>(One(dice, {-1, 2})));
     buffer.WriteInt16(static_cast<int16_t>(One(dice, {-1, 2})));
     WriteInt32s(buffer, {kColourNotGiven, 0});
@@ -160,15 +161,18 @@ Element AnyTable::MakeTable()
     const Dice dice(mDice.NextSeed());
     Dice chooser(mDice.NextSeed());
     const std::vector<int32_t> selected = SomeRows(chooser, mRows);
-    const auto fields = [=, rows = mRows](C_Buffer& buffer) { WriteTable(buffer, dice, rows, selected); };
+    const auto fields = [=, this, rows = mRows](C_Buffer& buffer) { WriteTable(buffer, dice, rows, selected); };
     const uint16_t type = mIsTree     ? client::COM_CreateTreeTree
                           : mIsLevels ? client::COM_CreateTableTree
                                       : client::COM_CreateTabelle;
     Element table = AnyGrid(kTable, type, fields, selected).At(5, 5, 640, 330);
-    // Leaving a cell (1) is not reported: while the client waits for that answer, it depends on the time what it does.
+    // Leaving a cell (1) is not always reported: if a server on another thread must answer that, it depends on the time
+    // what the client does meanwhile.
     table.Without({~0u, ~0u, ~0u})
         .With(AnyTableLook())
         .Reports({Some(mDice, {2, 4, 8, 0x100, 0x200, 0x400, 0x80000}, 2)});
+    for (uint32_t event = 1; reportsAll && event; event <<= 1)
+        table.Reports({mDice.OneIn(2) ? event : 0});
     if (mDice.OneIn(3))
         table.Colours(AnyColour(mDice), AnyColour(mDice), AnyColour(mDice));
     return table;
@@ -220,8 +224,8 @@ S_Change AnyTable::ChangeTable()
     case 2: return Table::Sorted(mDice.UpTo(4), mDice.UpTo(3));
     case 3:
     case 4:
-        return {0x8000000, [dice, rows = mRows](C_Buffer& buffer) {
-                    WriteStyles(buffer, dice, rows, kFirstColumn, kColumns, kFirstPanel);
+        return {0x8000000, [dice, rows = mRows, panels = hasElements ? kFirstPanel : kNone](C_Buffer& buffer) {
+                    WriteStyles(buffer, dice, rows, kFirstColumn, kColumns, panels);
                 }};
     case 5:
         return {0x10000000, [dice](C_Buffer& buffer) {

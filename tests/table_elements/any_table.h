@@ -28,6 +28,9 @@ public:
         mRows = mDice.Pick(kCounts);
     }
 
+    bool hasElements = true; // in some cells
+    bool reportsAll = false; // the server hears of any event, also of those that the client waits for
+
     Commands Start();
     Update ChangeSomething();
 
@@ -37,7 +40,7 @@ private:
     struct S_Kind;
     static const S_Kind kKinds[];
 
-    static void WriteTable(C_Buffer& buffer, Dice dice, int32_t rows, const std::vector<int32_t>& selected);
+    void WriteTable(C_Buffer& buffer, Dice dice, int32_t rows, const std::vector<int32_t>& selected) const;
     Element MakeTable();
     Element MakePanel(int32_t number);
     Update ChangeWholeTable(int what);

@@ -1,4 +1,6 @@
 // Tables of all kinds, while the server changes them and a user works in them.
+#include "tests/any_fields.h"
+#include "tests/any_visit.h"
 #include "tests/client_run.h"
 #include "tests/outcomes.h"
 #include "tests/table/table_user.h"
@@ -91,5 +93,44 @@ TEST_P(AnyTables, WorkAsBefore)
 }
 
 INSTANTIATE_TEST_SUITE_P(, AnyTables, testing::Range(0, 6));
+
+// The same kinds of tables with a server that hears of everything, and has menus and tips.
+class CuriousServer
+{
+public:
+    explicit CuriousServer(uint32_t seed)
+        : mTable(seed)
+        , mChance(seed)
+    {
+        mTable.hasElements = false; // an element that stands in two places at once is painted again and again
+        mTable.reportsAll = true;
+    }
+    sample::Commands Start() { return mTable.Start(); }
+    sample::Commands Next() { return std::move(sample::Commands().Change(mTable.ChangeSomething())); }
+    void Answer(const sample::S_Event& event, sample::Commands& commands)
+    {
+        if (event.IsMenuRequest())
+            commands.Change(sample::Update(event.form).Menu(event.element, any::SomeMenu(mChance)));
+        else if (event.code == COM_TooltipTrigger)
+            commands.ShowTip(event.element, "A tip of the server");
+    }
+
+private:
+    sample::AnyTable mTable;
+    Chance mChance;
+};
+
+class ReportedTables : public testing::TestWithParam<uint32_t>
+{
+};
+
+TEST_P(ReportedTables, DoTheSameAsBefore)
+{
+    CuriousServer server(GetParam());
+    ExpectOutcome("table_elements/outcomes.txt", "reported table " + std::to_string(GetParam()),
+                  any::Play(GetParam(), server, 40));
+}
+
+INSTANTIATE_TEST_SUITE_P(Visits, ReportedTables, testing::Range(1U, 25U));
 
 } // namespace any_tables
