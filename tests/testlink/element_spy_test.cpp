@@ -2,14 +2,19 @@
 
 #include "tests/client_run.h"
 
+#include "embedding/web/page_link.h"
+#include "embedding/web/page_program.h"
 #include "forms/user_tools.h"
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
 #include "testlink/element_spy.h"
 
 #include "platform/exchange/clipboard.h"
+#include "platform/system/paths.h"
 
 #include <gtest/gtest.h>
+
+#include <fstream>
 
 using namespace client;
 using namespace sample;
@@ -78,6 +83,99 @@ TEST(ElementSpy, ShowsTheFormsOfParallelProcesses)
     EXPECT_TRUE(waitFor(u"301"));
     g_UserTools.toggleUISpyWindow();
     EXPECT_FALSE(C_UISpyWnd::IsOn());
+}
+
+// --- A form in space -------------------------------------------------------------------------------------------------
+
+// In place of the program that shows web pages: each page is loaded at once, and its text is kept.
+class ShownPages
+{
+public:
+    ShownPages()
+    {
+        C_PageLink::ForgetProgram();
+        SetPageProgramStarter([this](const std::string&, const I_PageProgram::S_Listener& listener) {
+            return std::make_unique<Program>(texts, listener);
+        });
+    }
+    ~ShownPages()
+    {
+        C_PageLink::ForgetProgram();
+        SetPageProgramStarter({});
+    }
+
+    std::vector<std::string> texts;
+
+private:
+    struct Program : I_PageProgram
+    {
+        Program(std::vector<std::string>& shown, const S_Listener& listener)
+            : texts(shown)
+            , onMessage(listener.onMessage)
+        {
+        }
+        void Send(const pages::Message& message) override
+        {
+            if (message.say != pages::Say::Navigate)
+                return;
+            std::ifstream file(message.Text().substr(std::string_view("file://").size()));
+            texts.emplace_back(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
+            onMessage({.say = pages::Say::Downloaded, .page = message.page, .ticket = message.ticket});
+        }
+        bool WaitUntil(const std::function<bool()>&, std::chrono::milliseconds) override { return false; }
+
+        std::vector<std::string>& texts;
+        std::function<void(pages::Message message)> onMessage;
+    };
+};
+
+TEST(ElementSpy, ShowsAFormInSpace)
+{
+    const TestStage stage;
+    ShownPages pages;
+    const Server server(Commands().Show(
+        Form(100, "Order").Size(300, 100).Add(PushButton(201, "&Save").At(10, 10, 90, 26)).Add(Label(202, "Tea"))));
+    ClientRun run(server, 320, 200);
+    C_UISpyWnd::Toggle();
+    C_UISpyWnd::ShowForWindow(Screen().Find(u"Save"));
+    Screen().Run().Click("X3D");
+    ASSERT_EQ(pages.texts.size(), 1u);
+    EXPECT_NE(pages.texts[0].find("201"), std::string::npos) << pages.texts[0];
+    const HWND page = Screen().Find(u"X3DWBC"), window = GetAncestor(page, GA_ROOT);
+    EXPECT_TRUE(platform::WindowText(window).starts_with(u"X3D:   "));
+    const auto topOfPage = [page, window] {
+        RECT rect;
+        GetWindowRect(page, &rect);
+        platform::MapWindowPoints(0, window, reinterpret_cast<POINT*>(&rect), 2);
+        return rect.top;
+    };
+    EXPECT_LT(topOfPage(), 0) << "the page still builds its content";
+    Screen().Wait(499);
+    EXPECT_LT(topOfPage(), 0);
+    Screen().Wait(1);
+    EXPECT_EQ(topOfPage(), 23);
+
+    Screen().Click("Refresh");
+    EXPECT_EQ(pages.texts.size(), 2u);
+    Screen().Click("Delayed").Wait(9000);
+    EXPECT_TRUE(Screen().Find(u"1 ..."));
+    EXPECT_EQ(pages.texts.size(), 2u);
+    Screen().Wait(1000);
+    EXPECT_TRUE(Screen().Find(u"Delayed"));
+    EXPECT_EQ(pages.texts.size(), 3u);
+    Screen().Click("Open in IE");
+    ASSERT_EQ(stage.Programs().size(), 1u);
+    EXPECT_TRUE(stage.Programs()[0].program.ends_with(u".html"));
+
+    const RECT chosen{30, 40, 430, 340};
+    MoveWindow(window, chosen.left, chosen.top, 400, 300, TRUE);
+    DestroyWindow(window);
+    Screen().Click("X3D");
+    RECT place;
+    GetWindowRect(GetAncestor(Screen().Find(u"X3DWBC"), GA_ROOT), &place);
+    EXPECT_TRUE(EqualRect(&place, &chosen));
+    DestroyWindow(GetAncestor(Screen().Find(u"X3DWBC"), GA_ROOT));
+    C_UISpyWnd::Toggle();
 }
 
 } // namespace element_spy_test
