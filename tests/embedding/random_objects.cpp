@@ -35,6 +35,13 @@ namespace random_objects {
 
 constexpr char kOutcomes[] = "embedding/outcomes.txt";
 
+// Servers before and after each change of the records.
+constexpr int32_t kProtocols[] = {since::kEventNames - 1,     since::kEventNames,       since::kByteArrays - 1,
+                                  since::kByteArrays,         since::kValueFlags - 1,   since::kValueFlags,
+                                  since::kWantedEvents,       since::kRecordValues - 1, since::kRecordValues,
+                                  since::kClassNames - 1,     since::kClassNames,       since::kComponentLibraries - 1,
+                                  since::kComponentLibraries, sample::kProtocol};
+
 std::string Hex(const C_Buffer& record)
 {
     std::string text;
@@ -95,7 +102,7 @@ TEST(RandomObjects, GetTheirValues)
         g_ClientSettings.hostsWithVariants = chance.UpTo(2);
         std::ostringstream story;
         for (int i = 0; i < 60; ++i) {
-            Connection connection(chance.One({200, 253, 254, 600, 1000}));
+            Connection connection(chance.One(kProtocols));
             C_FeAXValueBin value(&connection), received(&connection), back(&connection);
             Fill(chance, value, 0, false);
             C_Buffer sent;
@@ -163,8 +170,13 @@ constexpr std::pair<uint16_t, void (*)(Chance& chance, C_Buffer& fields, Connect
          WriteGuid(fields, chance.OneIn(2) ? kClass : kNothing);
          WriteGuid(fields, kNothing);
          WriteGuid(fields, chance.OneIn(4) ? kNothing : kEvents);
-         fields.WriteBoolByte(false);
-         fields.WriteStringA(chance.Word("LOCALHOST||far.example").c_str());
+         const std::string server = chance.Word("LOCALHOST||far.example");
+         const bool isWide = chance.OneIn(3);
+         fields.WriteBoolByte(isWide);
+         if (isWide)
+             fields.WriteStringU(sample::Text(server));
+         else
+             fields.WriteStringA(server.c_str());
          fields.WriteStringA(chance.Word("Sample.Ledger|sample.ledger|No.Such|").c_str());
          C_Buffer wanted;
          const int count = chance.UpTo(2);
@@ -244,7 +256,7 @@ TEST(RandomObjects, AnswerTheirServer)
     const std::regex numbers("\\(#[0-9]+"); // the commands of the whole program are counted
     for (uint32_t seed = 1; seed <= 80; ++seed) {
         Chance chance(seed);
-        Connection connection(chance.One({1000, 1000, 600, 300}));
+        Connection connection(chance.OneIn(2) ? sample::kProtocol : chance.One(kProtocols));
         std::string story;
         const auto say = [&](const auto& command) {
             const auto& [code, write] = command;

@@ -1,0 +1,45 @@
+// Programs that the server starts. Marks at the end of the command say how.
+
+#include "base/text/string_a.h"
+#include "embedding/program_start.h"
+
+#include "platform/testing/stage.h"
+#include "platform/window/window.h"
+
+#include <gtest/gtest.h>
+
+using namespace client;
+
+namespace programs_test {
+
+TEST(StartedPrograms, FollowTheMarksOfTheirCommand)
+{
+    const struct
+    {
+        const char16_t* command;
+        int show;
+        bool isWaitedFor;
+    } cases[] = {
+        {u"true", SW_SHOW, true},       {u"true  ", SW_SHOW, true},     {u"true $", SW_HIDE, true},
+        {u"true&", SW_MINIMIZE, false}, {u"true $ & ", SW_HIDE, false}, {u"true & $", SW_HIDE, false},
+    };
+    for (const auto& [command, show, isWaitedFor] : cases) {
+        C_StringU error;
+        {
+            const platform::TestStage stage;
+            EXPECT_EQ(StartProcessAndWait(command, error), kStarted);
+            ASSERT_EQ(stage.Programs().size(), 1u);
+            EXPECT_EQ(stage.Programs()[0].show, show) << C_StringU(command).ToStringA().GetText();
+            EXPECT_EQ(stage.Programs()[0].program, u"true");
+        }
+        DWORD process = 0; // is told only when nobody waits for its end
+        EXPECT_EQ(StartProcessAndWait(command, error, &process), kStarted);
+        EXPECT_EQ(process == 0, isWaitedFor) << C_StringU(command).ToStringA().GetText();
+        EXPECT_TRUE(error.IsEmpty());
+    }
+    C_StringU error;
+    EXPECT_EQ(StartProcessAndWait(u"no-such-program", error), kNotStarted);
+    EXPECT_EQ(error.GetView(), u"WinExec failed: 2");
+}
+
+} // namespace programs_test
