@@ -33,6 +33,13 @@ bool IsForTimes(std::string_view type)
     return type.starts_with("date") || type.starts_with("time");
 }
 
+std::string AnyLiteral(Chance& chance, std::string_view type)
+{
+    const std::string literal = chance.Word(IsForTimes(type) ? kTimes : kLiterals);
+    // The driver adds today's date to a time alone.
+    return type == "timestamp" && literal == "'13:05:07'" ? "null" : literal;
+}
+
 C_ODBC_Parameter AnyValue(Chance& chance, bool isTime = false)
 {
     switch (isTime ? chance.One({0, 3, 4}) : chance.UpTo(7)) {
@@ -110,7 +117,7 @@ private:
     {
         std::string values;
         for (size_t i = 0; i < mTypes.size(); ++i)
-            values += (i ? ", " : "") + mChance.Word(IsForTimes(mTypes[i]) ? kTimes : kLiterals);
+            values += (i ? ", " : "") + AnyLiteral(mChance, mTypes[i]);
         Execute("insert into t values (" + values + ")");
     }
     void InsertValues()
@@ -237,6 +244,29 @@ TEST_P(RandomStatements, AreAnswered)
         const TemporaryFolder folder;
         Conversation conversation(static_cast<uint32_t>(seed), "Driver=SQLite3;Database=" + folder.Get("random.db"));
         ExpectOutcome("odbc/outcomes.txt", "conversation " + std::to_string(seed), conversation.Talk());
+    }
+}
+
+// Each call to the driver fails once while a connection begins. The server hears why, or the connection works anyhow.
+TEST(FailingDrivers, AreToldOrReplaced)
+{
+    constexpr int kCalls = 35; // more than a connection needs
+    const TemporaryFolder folder;
+    const std::string connection = "Driver=SQLite3;Database=" + folder.Get("any.db");
+    const Server first(connection); // makes what all connections share
+    for (const char* vendor : {"", "Oracle", "DB2", "MySQL"}) {
+        std::string story;
+        for (int calls = 0; calls < kCalls; ++calls) {
+            g_Vendor = vendor;
+            g_CallsUntilFailure = calls;
+            Server server(connection, calls % 2 == 0, calls % 3 == 0);
+            g_CallsUntilFailure = -1;
+            story += std::to_string(calls) + ' ' + std::to_string(server.connectionId < 0) + ' ' + server.error + '\n';
+            if (server.connectionId >= 0)
+                story += server.Next(server.Exec(Wide("select '\u00D8l' as x, 'a' union select 'b', 'c'")));
+        }
+        g_Vendor.clear();
+        ExpectOutcome("odbc/outcomes.txt", "failures of " + std::string(vendor), story);
     }
 }
 
