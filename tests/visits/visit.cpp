@@ -48,7 +48,6 @@ struct EmptyPages
 std::string Play(uint32_t seed, const sample::Commands& start, const sample::Server::Answer& answer)
 {
     constexpr RECT kScreen{0, 0, 900, 560};
-    const TestStage stage(true); // with letters that are the same on all systems
     SetMonitors({{kScreen, kScreen}});
     const EmptyPages pages;
     platform::Answers().LetBoxesAppear();

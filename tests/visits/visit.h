@@ -13,6 +13,8 @@
 
 #include "tests/outcomes.h"
 
+#include "platform/testing/stage.h"
+
 #include "sample/server.h"
 
 #include <gtest/gtest.h>
@@ -21,7 +23,7 @@
 
 namespace visits {
 
-// Returns the steps of a random user, each with a digest of the screen and what the server heard.
+// Returns the steps of a random user on a test's stage, each with a digest of the screen and what the server heard.
 std::string Play(uint32_t seed, const sample::Commands& start, const sample::Server::Answer& answer);
 
 // A test for each visit, so that they can run beside each other.
@@ -37,6 +39,8 @@ template <class Application> bool AddVisits(const char* folder, const char* name
         }
         void TestBody() override
         {
+            // Its letters are the same on all systems, and its date is that of each run: applications ask for it, too.
+            const platform::TestStage stage(true);
             Application application = [this] {
                 if constexpr (std::is_constructible_v<Application, uint32_t>)
                     return Application(seed);
