@@ -8,6 +8,7 @@
 #pragma once
 
 #include "tests/any_fields.h"
+#include "tests/any_pictures.h"
 #include "tests/any_visit.h"
 
 #include "sample/formats.h"
@@ -32,6 +33,7 @@ struct S_Kind
     std::span<const S_Group> groups{};
     bool isContainer = false;
     uint16_t container = 0; // the kind of element in which it must stand; 0: any
+    bool hasSizes = true;   // of containers: kContainerGroups
 };
 
 // The groups that all kinds have, in the order of the record.
@@ -87,6 +89,8 @@ public:
                           {12, "2-0##,###.0##"},
                           {13, "1>AAA-99"},
                           {14, format::kShortDate}});
+        commands.Fonts({"Arial 9", "Arial 14 B", "Courier New 8"});
+        SendPictures(commands);
         Form form(kForm, "Elements");
         form.Size(880, 540);
         for (int i = 0; i < 14; ++i)
@@ -227,7 +231,7 @@ private:
     {
         constexpr uint32_t kMove = 0x8; // into another container
         uint32_t groups = mChance.One(kCommonGroups).group;
-        if (kind.isContainer && mChance.OneIn(3))
+        if (kind.isContainer && kind.hasSizes && mChance.OneIn(3))
             groups = mChance.One(kContainerGroups).group;
         else if (!kind.groups.empty() && !mChance.OneIn(3))
             groups = mChance.One(kind.groups).group;
@@ -237,7 +241,7 @@ private:
             groups &= ~kMove;
         return {groups, MakeFields(id, [&kind, groups](S_Writer& to) {
                     WriteGroups(kCommonGroups, groups, to);
-                    if (kind.isContainer)
+                    if (kind.isContainer && kind.hasSizes)
                         WriteGroups(kContainerGroups, groups, to);
                     WriteGroups(kind.groups, groups, to);
                 })};

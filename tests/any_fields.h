@@ -2,6 +2,7 @@
 // the fields of a record with them, as in "text picture colour colour".
 #pragma once
 
+#include "tests/any_pictures.h"
 #include "tests/chance.h"
 
 #include "sample/anchoring.h"
@@ -36,7 +37,6 @@ struct S_Writer
     void Int32(int32_t value) { buffer.WriteInt32(value); }
 };
 
-inline constexpr int32_t kPictures[] = {-1, -1, 0, 3, 7, 14, 99};
 inline constexpr const char* kTexts[] = {"",           "Tea",
                                          "&Save",      "A long caption that needs two lines",
                                          "Two\nlines", "12",

@@ -2,6 +2,7 @@
 // client's own thread, so that a slow machine changes nothing. Visits to servers that only answer: visits/visit.h.
 #pragma once
 
+#include "tests/chance.h"
 #include "tests/client_run.h"
 #include "tests/outcomes.h"
 
@@ -13,6 +14,7 @@
 
 #include "platform/dialog/choices.h"
 #include "platform/system/system_values.h"
+#include "platform/testing/acts.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/random_user.h"
 
@@ -21,6 +23,8 @@
 #include <sstream>
 
 namespace any {
+
+constexpr int32_t kMostElements = 600; // their numbers are below
 
 // The connection to the server. What he says comes as the answer to the client's next package.
 class Link : public client::I_Transport
@@ -33,7 +37,8 @@ public:
     {
         mReader.Learn(start.GetNews());
     }
-    void Say(sample::Commands news) { mNews = std::move(news); }
+    // While a menu is open or something is dragged, the client takes nothing, and what was said before still waits.
+    void Say(sample::Commands news) { mNews.Add(std::move(news)); }
 
     bool IsConnected() const override { return true; }
     bool Reopen() override { return true; }
@@ -77,7 +82,7 @@ inline std::string Line(const sample::S_Event& event)
 }
 
 // What test tools see of all forms, and the paths by which they find an element again.
-inline std::string Describe(const client::C_DeskFrontController& controller, int32_t elements)
+inline std::string Describe(const client::C_DeskFrontController& controller)
 {
     using namespace client;
     std::string text;
@@ -87,7 +92,7 @@ inline std::string Describe(const client::C_DeskFrontController& controller, int
         WriteElementXml(*form, xml, true);
         text += std::string(xml.GetString().ToStringA().GetText()) + WriteX3DPage(*form).GetText();
     }
-    for (int32_t id = 0; id < elements; ++id)
+    for (int32_t id = 0; id < kMostElements; ++id)
         if (const C_Client__Element* const element = controller.FindElement(id))
             for (const C_StringA& line : {DescribeElement(*element), GetRecorderPath(*element), GetNamePath(*element),
                                           DumpElement(*element, {}, counter)})
@@ -96,9 +101,42 @@ inline std::string Describe(const client::C_DeskFrontController& controller, int
     return std::regex_replace(text, std::regex(R"(HWND *:[^\n]*|H="\d{5,}")"), "");
 }
 
+enum class User {
+    Anywhere,
+    AlsoAtEdges // of elements, which he would rarely hit: frames and bars are dragged there, and tabs are closed
+};
+
+inline std::string WorkAtSomeEdge(const client::C_DeskFrontController& controller, Chance& chance)
+{
+    using namespace platform;
+    std::vector<RECT> places;
+    for (int32_t id = 0; id < kMostElements; ++id) {
+        const client::C_Client__Element* const element = controller.FindElement(id);
+        RECT place;
+        if (element && IsWindowVisible(element->GetHwnd()) && GetWindowRect(element->GetHwnd(), &place))
+            places.push_back(place);
+    }
+    if (places.empty())
+        return {};
+    const RECT place = chance.One(places);
+    const int outside = chance.One({-12, -3, -1, 0, 2, 8});
+    const bool isUpright = chance.OneIn(2), isFar = chance.OneIn(2);
+    POINT at{place.left + chance.UpTo(static_cast<size_t>(place.right - place.left) + 1),
+             place.top + chance.UpTo(static_cast<size_t>(place.bottom - place.top) + 1)};
+    (isUpright ? at.x : at.y) =
+        isFar ? (isUpright ? place.right : place.bottom) - 1 + outside : (isUpright ? place.left : place.top) - outside;
+    const std::string from = std::to_string(at.x) + ' ' + std::to_string(at.y);
+    const std::string act = chance.OneIn(3)
+                                ? "click " + from
+                                : "drag " + from + ' ' + std::to_string(at.x + chance.One({-60, -7, 0, 5, 40})) + ' ' +
+                                      std::to_string(at.y + chance.One({-50, -4, 0, 6, 30}));
+    Act(act);
+    return act + "; ";
+}
+
 // Returns a line for each step, with a digest of the screen and what the server has heard; then how the forms are
 // described. The server has the functions Start, Next and Answer, as in any_elements.h.
-template <class Shown> std::string Play(uint32_t seed, Shown& shown, int steps = 24)
+template <class Shown> std::string Play(uint32_t seed, Shown& shown, int steps = 24, User user = User::Anywhere)
 {
     using namespace client;
     constexpr RECT kScreen{0, 0, 900, 560};
@@ -121,20 +159,22 @@ template <class Shown> std::string Play(uint32_t seed, Shown& shown, int steps =
         shown.Answer(event, commands);
     });
     run.Controller().TakeTransport(std::unique_ptr<I_Transport>(link));
+    Chance chance(seed);
     bool isSending = false; // a dialog that the news open is seen while they are sent
     const auto see = [&] {
         if (!std::exchange(isSending, true)) {
             link->Say(shown.Next());
             run.Controller().SendHeartbeat(true);
             Screen().Run();
+            if (user == User::AlsoAtEdges && chance.OneIn(2))
+                heard += WorkAtSomeEdge(run.Controller(), chance);
             isSending = false;
         }
         const std::vector<uint32_t> pixels = Screen().Pixels();
         return DigestOf(pixels.data(), pixels.size() * sizeof pixels[0]) + ' ' + std::exchange(heard, {});
     };
     const std::string story = platform::RandomUser(seed, see, steps).Work();
-    constexpr int32_t kMostElements = 600;
-    return story + Describe(run.Controller(), kMostElements);
+    return story + Describe(run.Controller());
 }
 
 } // namespace any

@@ -50,7 +50,8 @@ class AnyWidgets : public testing::TestWithParam<uint32_t>
 TEST_P(AnyWidgets, DoTheSameAsBefore)
 {
     any::Elements server(GetParam(), kKinds);
-    ExpectOutcome("control/outcomes.txt", "widgets " + std::to_string(GetParam()), any::Play(GetParam(), server));
+    ExpectOutcome("control/outcomes.txt", "widgets " + std::to_string(GetParam()),
+                  any::Play(GetParam(), server, 24, any::User::AlsoAtEdges));
 }
 
 INSTANTIATE_TEST_SUITE_P(Visits, AnyWidgets, testing::Range(1U, 61U));

@@ -38,7 +38,7 @@ constexpr any::S_Kind kKinds[] = {
      client::COM_CreateRegister},
     {[](int32_t id, Chance&) -> Element { return Splitter(id, id + 1000, id + 2000); },
      "design design bars switch empty empty panes", kBar, true},
-    {[](int32_t id, Chance&) -> Element { return HoverForm(id, 0); }, "", kHover, true},
+    {[](int32_t id, Chance&) -> Element { return HoverForm(id, 0); }, "", kHover, true, 0, false},
     {[](int32_t id, Chance&) -> Element { return Element(id, client::COM_CreateGroupboxPanel); }, any::kContainer, kBox,
      true},
     {[](int32_t id, Chance&) -> Element { return Element(id, client::COM_CreateGroupboxV12); }, any::kContainer, kBox,
@@ -61,7 +61,8 @@ class AnyContainers : public testing::TestWithParam<uint32_t>
 TEST_P(AnyContainers, DoTheSameAsBefore)
 {
     any::Elements server(GetParam(), kKinds);
-    ExpectOutcome("forms/outcomes.txt", "containers " + std::to_string(GetParam()), any::Play(GetParam(), server));
+    ExpectOutcome("forms/outcomes.txt", "containers " + std::to_string(GetParam()),
+                  any::Play(GetParam(), server, 24, any::User::AlsoAtEdges));
 }
 
 INSTANTIATE_TEST_SUITE_P(Visits, AnyContainers, testing::Range(1U, 41U));

@@ -127,7 +127,8 @@ class AnyWindows : public testing::TestWithParam<uint32_t>
 TEST_P(AnyWindows, DoTheSameAsBefore)
 {
     Windows server(GetParam());
-    ExpectOutcome("forms/outcomes.txt", "windows " + std::to_string(GetParam()), any::Play(GetParam(), server));
+    ExpectOutcome("forms/outcomes.txt", "windows " + std::to_string(GetParam()),
+                  any::Play(GetParam(), server, 24, any::User::AlsoAtEdges));
 }
 
 INSTANTIATE_TEST_SUITE_P(Visits, AnyWindows, testing::Range(1U, 41U));

@@ -50,7 +50,8 @@ class AnyInputs : public testing::TestWithParam<uint32_t>
 TEST_P(AnyInputs, DoTheSameAsBefore)
 {
     any::Elements server(GetParam(), kKinds);
-    ExpectOutcome("inputs/outcomes.txt", "inputs " + std::to_string(GetParam()), any::Play(GetParam(), server));
+    ExpectOutcome("inputs/outcomes.txt", "inputs " + std::to_string(GetParam()),
+                  any::Play(GetParam(), server, 24, any::User::AlsoAtEdges));
 }
 
 INSTANTIATE_TEST_SUITE_P(Visits, AnyInputs, testing::Range(1U, 61U));
