@@ -192,8 +192,7 @@ TEST(RtfDocument, KeepsDamagedFilesAsTheyAre)
         {"{\\rtf1{\\colortbl;x}}", u"Invalid character inside color table"},
         {"{\\rtf1{\\stylesheet{\\s1 name", u"Invalid RTF string inside style: Expected '}'"},
         {"{\\rtf1{\\*\\listtable{\\list{\\listlevel x}}}}", u"list level definition must not contain text"},
-        {"{\\rtf1{\\*\\listtable{\\list{\\listlevel{\\leveltext a\\",
-         u"Invalid RTF string inside style: Expected '}'"},
+        {"{\\rtf1{\\*\\listtable{\\list{\\listlevel{\\leveltext a\\", u"Invalid RTF string inside style: Expected '}'"},
         {"{\\rtf1{\\pict\\bin99999999 }}", u"Invalid RTF string: Expected '}'"},
         {"{\\rtf1" + std::string(100'000, '{'), u"Invalid RTF string: too many groups within each other"},
     };

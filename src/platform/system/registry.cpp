@@ -300,7 +300,8 @@ std::u16string RegistryText(HKEY root, std::u16string_view path, std::u16string_
     if (!ReadSetting(root, path, name, value) || (value.type != REG_SZ && value.type != REG_EXPAND_SZ))
         return std::u16string(missing);
     std::u16string text(value.data.size() / 2, 0);
-    std::copy_n(value.data.begin(), text.size() * 2, reinterpret_cast<BYTE*>(text.data())); // an empty value has no bytes
+    std::copy_n(value.data.begin(), text.size() * 2,
+                reinterpret_cast<BYTE*>(text.data())); // an empty value has no bytes
     return text.substr(0, text.find(u'\0'));
 }
 
