@@ -72,6 +72,7 @@ void C_Gui_TabPainter::PaintParts(HDC dc)
 
 void C_Gui_TabPainter::PaintRows(HDC dc, CRect clip)
 {
+    mPlacedWindows.clear();
     std::unordered_set<HWND> former;
     if (std::exchange(mbAllIsDue, false) || clip == mTable.GetDataRect()) {
         clip = mTable.GetDataRect();
@@ -231,6 +232,10 @@ void C_Gui_TabPainter::PaintBeside(HDC dc)
 
 void C_Gui_TabPainter::ShowEmbeddedWindow(HWND window, int32_t elementId, int32_t column, const CRect& rect)
 {
+    // When the server names an element for several cells, the first one has it. Otherwise they would take it from each
+    // other, and each move would be followed by the next paint.
+    if (!mPlacedWindows.insert(window).second)
+        return;
     if (const HWND parent = mFixedAreas.GetParentFor(column); platform::GetParent(window) != parent)
         platform::SetParent(window, parent);
     CRect place;

@@ -34,6 +34,7 @@ private:
     C_Gui_Table& mTable;
     S_TabFixedWindows mFixedAreas;
     std::unordered_set<HWND> mEmbeddedWindows; // shown by the last paint
+    std::unordered_set<HWND> mPlacedWindows;   // of this paint, which may be only a part
     bool mbAllIsDue = false;                   // to be painted, although elements cover a part of it
     bool mbShowsBorders = false;               // borders of cells, which may reach into other rows
 };

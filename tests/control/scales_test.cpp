@@ -125,8 +125,8 @@ Commands Start(const S_Kind& kind)
 
 std::vector<uint32_t> Visit(const S_Kind& kind, int dpi)
 {
+    platform::SetScreenDpi({dpi, dpi}); // before the stage draws anything: fonts keep their size
     const TestStage stage;
-    platform::SetScreenDpi({dpi, dpi});
     SetClientDpi(dpi);
     const int width = kind.hasSecondForm ? kMostWidth : kind.width;
     const int height = kind.hasSecondForm ? kMostHeight : kind.height;

@@ -959,6 +959,22 @@ TEST(Elements, StandInColumnsThatStayWhileOthersScrollByPixels)
     EXPECT_TRUE(IsWindowVisible(run.WindowOf(kPay)));
 }
 
+TEST(Elements, StandInOneCellThoughTheServerNamesThemForTwo)
+{
+    constexpr int32_t kPay = 300;
+    TableRun run(Form(kForm, "Bills")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 2).At(10, 10, 260, 150))
+                     .Add(sample::TextColumn(kArticle, "Bill", 120, {"Tea", "Coffee"}).In(kList))
+                     .Add(sample::Panel(kPay).In(kList).At(0, 0, 80, 24)));
+    run.Take(Update(kForm).Set(kList, sample::Table::CellElements(kArticle, {kPay, kPay})));
+    Screen().Run(); // this returns only when nothing is left to paint
+    CRect place;
+    GetWindowRect(run.WindowOf(kPay), &place);
+    run.table.ScreenToClient(&place);
+    EXPECT_TRUE(place == run.table.GetCellRect(1, 0));
+}
+
 // The look of an element is applied again whenever it or its container changes. The server's last setting must survive
 // that.
 TEST_F(Tables, KeepTheGridLinesThatTheServerSet)
