@@ -125,7 +125,7 @@ Commands Start(const S_Kind& kind)
 
 std::vector<uint32_t> Visit(const S_Kind& kind, int dpi)
 {
-    platform::SetScreenDpi({dpi, dpi}); // before the stage draws anything: fonts keep their size
+    setenv("SCREEN_DOTS", std::to_string(dpi).c_str(), 1); // for the stage, before it draws anything
     const TestStage stage;
     SetClientDpi(dpi);
     const int width = kind.hasSecondForm ? kMostWidth : kind.width;

@@ -69,10 +69,10 @@ TestStage::TestStage(bool testFont)
     SetClipboard({});
     SetRegistryFile("");
     ResetSystemValues();
-    DrawQuestionIcon();
-    UseTestFont(testFont);
     if (const char* dots = std::getenv("SCREEN_DOTS"))
         SetScreenDpi({std::atoi(dots), std::atoi(dots)});
+    DrawQuestionIcon();
+    UseTestFont(testFont);
     ForgetInput();
     ForgetChosenFolder();
     SetThreadUILanguage(LANG_ENGLISH);
