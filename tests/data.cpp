@@ -18,3 +18,8 @@ void WriteTestData(const std::string& path, const std::string& bytes)
     std::filesystem::create_directories(file.parent_path());
     std::ofstream(file, std::ios::binary) << bytes;
 }
+
+std::string TestFolder()
+{
+    return TEST_FOLDER;
+}

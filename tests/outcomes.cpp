@@ -7,8 +7,10 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <vector>
 
 namespace {
 
@@ -39,15 +41,10 @@ std::vector<std::string> SplitLines(const std::string& text)
     return lines;
 }
 
-} // namespace
-
 // Each part of the digest stands for all lines up to there. So two digits are enough, and the first part that differs
 // shows the place.
-void ExpectOutcome(const std::string& file, const std::string& name, const std::string& outcome)
+std::string DigitsOf(const std::vector<std::string>& lines)
 {
-    if (const char* const folder = std::getenv("OUTCOMES"))
-        std::ofstream(folder + ('/' + name) + ".txt", std::ios::binary) << outcome;
-    const std::vector<std::string> lines = SplitLines(outcome);
     const size_t step = lines.size() / kParts + 1;
     std::string digits;
     uint64_t digest = kStart;
@@ -56,12 +53,76 @@ void ExpectOutcome(const std::string& file, const std::string& name, const std::
         if (i % step == step - 1 || i + 1 == lines.size())
             digits += ToDigits(digest, 2);
     }
+    return digits;
+}
 
+// The whole outcomes, each below a line with its digits.
+std::string KeptFile(const std::string& file, std::string name)
+{
+    std::ranges::replace(name, '/', '_');
+    const std::filesystem::path project = std::filesystem::path(TestFolder()).parent_path();
+    return project / "build/outcomes" / file.substr(0, file.rfind('.')) / name;
+}
+
+void Keep(const std::string& path, const std::string& digits, const std::string& outcome)
+{
+    std::string known;
+    if (std::ifstream file(path); std::getline(file, known) && known == digits)
+        return;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
+    std::ofstream(path, std::ios::binary) << digits << '\n' << outcome;
+}
+
+std::vector<std::string> ReadKept(const std::string& path, const std::string& digits)
+{
+    std::ifstream file(path, std::ios::binary);
+    std::string known;
+    std::getline(file, known);
+    std::vector<std::string> lines = SplitLines({std::istreambuf_iterator<char>(file), {}});
+    return DigitsOf(lines) == digits ? lines : std::vector<std::string>(); // an older one, or not written to its end
+}
+
+// A line can have thousands of letters, of which those around the difference matter.
+std::string Around(const std::string& line, size_t place)
+{
+    constexpr size_t kBefore = 150, kShown = 400;
+    const size_t from = place > kBefore ? place - kBefore : 0;
+    return (from ? "..." : "") + line.substr(from, kShown) + (line.size() > from + kShown ? "..." : "");
+}
+
+std::string ShowDifference(const std::vector<std::string>& was, const std::vector<std::string>& is)
+{
+    const auto at = static_cast<size_t>(std::ranges::mismatch(was, is).in1 - was.begin());
+    const std::string before = at < was.size() ? was[at] : "(the end)", now = at < is.size() ? is[at] : "(the end)";
+    const auto place = static_cast<size_t>(std::ranges::mismatch(before, now).in1 - before.begin());
+    return " has another outcome in line " + std::to_string(at + 1) + ".\n  Expected: " + Around(before, place) +
+           "\n  Now:      " + Around(now, place);
+}
+
+std::string ShowPlace(const std::vector<std::string>& lines, const std::string& was, const std::string& digits)
+{
+    const auto part = static_cast<size_t>(std::ranges::mismatch(digits, was).in1 - digits.begin()) / 2;
+    const size_t step = lines.size() / kParts + 1;
+    std::string place = " has another outcome, from line " + std::to_string(part * step + 1) + " on:";
+    for (size_t i = part * step; i < std::min(lines.size(), (part + 1) * step); ++i)
+        place += "\n    " + Around(lines[i], 0);
+    return place + "\nIt says what was expected if this test has passed here before: try it once without your change.";
+}
+
+} // namespace
+
+void ExpectOutcome(const std::string& file, const std::string& name, const std::string& outcome)
+{
+    const std::vector<std::string> lines = SplitLines(outcome);
+    const std::string digits = DigitsOf(lines), kept = KeptFile(file, name);
     std::vector<std::string> recorded = SplitLines(ReadTestData(file));
     const std::string head = name + ": ";
     auto line = std::ranges::find_if(recorded, [&](const std::string& text) { return text.starts_with(head); });
-    if (line != recorded.end() && line->substr(head.size()) == digits)
+    const std::string was = line == recorded.end() ? "" : line->substr(head.size());
+    if (was == digits && line != recorded.end()) {
+        Keep(kept, digits, outcome);
         return;
+    }
     if (std::getenv("RECORD")) {
         if (line == recorded.end())
             line = recorded.insert(line, "");
@@ -70,14 +131,14 @@ void ExpectOutcome(const std::string& file, const std::string& name, const std::
         for (const std::string& one : recorded)
             text += one + '\n';
         WriteTestData(file, text);
+        Keep(kept, digits, outcome);
         return;
     }
-    const std::string was = line == recorded.end() ? "" : line->substr(head.size());
-    const auto part = static_cast<size_t>(std::ranges::mismatch(digits, was).in1 - digits.begin()) / 2;
-    std::string place;
-    for (size_t i = part * step; i < std::min(lines.size(), (part + 1) * step); ++i)
-        place += "\n    " + lines[i];
-    ADD_FAILURE() << name << " has another outcome, from line " << part * step + 1 << " on:" << place
+    const std::vector<std::string> expected = ReadKept(kept, was);
+    Keep(kept + ".now", digits, outcome);
+    ADD_FAILURE() << name
+                  << (expected.empty() ? ShowPlace(lines, was, digits)
+                                       : ShowDifference(expected, lines) + "\nAll of it: diff '" + kept + "'{,.now}")
                   << "\nIf that is meant, RECORD=1 writes it to tests/" << file << '.';
 }
 

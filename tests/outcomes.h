@@ -4,15 +4,16 @@
 //         ExpectOutcome("rtf/outcomes.txt", "document " + std::to_string(seed), WriteAgain(MakeDocument(seed)));
 //
 // This notices what nobody meant to change, in cases that nobody has thought of. It says nothing about what is right:
-// that is for other tests. After a change that is meant, RECORD=1 in the environment writes the lines anew.
+// that is for other tests.
 //
-// OUTCOMES=/tmp/now writes each outcome into that folder. The same in an earlier state shows with `diff -r` what
-// changed.
+// An outcome that agrees is kept as a whole in build/outcomes/. So a failure can say what was expected, if the test has
+// passed once in this copy of the project. After a change that is meant, RECORD=1 in the environment writes the lines
+// of the file anew.
 #pragma once
 
 #include <string>
 
-// The file lies below tests/. The outcome consists of lines, of which a failure names the first one that differs.
+// The file lies below tests/. The outcome consists of lines, of which a failure shows the first one that differs.
 void ExpectOutcome(const std::string& file, const std::string& name, const std::string& outcome);
 
 // A short name for bytes, such as the pixels of a picture, that belong to an outcome.
