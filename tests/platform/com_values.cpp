@@ -66,6 +66,38 @@ TEST(Values, AreConvertedToOtherTypes)
     }
 }
 
+TEST(Values, AreReadWhereAReferencePoints)
+{
+    const struct
+    {
+        const char* what;
+        VARTYPE type;
+        const char16_t* text;
+    } cases[] = {
+        {"a byte", VT_UI1, u"12"},
+        {"a short number", VT_I2, u"12"},
+        {"a number", VT_I4, u"12"},
+        {"a long number", VT_I8, u"12"},
+        {"a fraction of few digits", VT_R4, u"12.5"},
+        {"a fraction", VT_R8, u"12.5"},
+        {"an amount of money", VT_CY, u"12.5"},
+        {"an exact fraction", VT_DECIMAL, u"12.5"},
+        {"a date", VT_DATE, u"1900-01-11 12:00:00"},
+        {"an answer", VT_BOOL, u"-1"},
+        {"a text", VT_BSTR, u"12.5"},
+    };
+    for (const auto& c : cases) {
+        const Variant number(12.5);
+        Variant value, read;
+        ASSERT_EQ(VariantChangeType(&value, &number, 0, c.type), S_OK) << c.what;
+        VARIANT reference;
+        reference.vt = c.type | VT_BYREF;
+        reference.byref = &value.llVal; // all kinds begin there
+        EXPECT_EQ(VariantCopyInd(&read, &reference), S_OK) << c.what;
+        EXPECT_EQ(read.Text(), c.text) << c.what;
+    }
+}
+
 struct Counted : ComObject<IUnknown>
 {
     static inline int sAlive = 0;

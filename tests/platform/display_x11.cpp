@@ -572,7 +572,8 @@ TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
     EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
     EXPECT_TRUE(Until([&] { return service.Shown() == "Mail: 3 &lt; 4"; }));
     EXPECT_TRUE(Until([&] {
-        service.Tell("ActionInvoked", g_variant_new("(us)", 7, "default")); // the program may not know the number yet
+        // The program may not know the number yet.
+        service.Tell("ActionInvoked", g_variant_new("(us)", service.kFirstNumber, "default"));
         return heard == std::vector<LPARAM>{NIN_BALLOONUSERCLICK};
     }));
 

@@ -4,6 +4,8 @@
 #include "platform/controls/edit.h"
 #include "platform/controls/toolbar.h"
 #include "platform/dialog/message_box.h"
+#include "platform/draw/bitmap.h"
+#include "platform/draw/fills.h"
 #include "platform/framework/controls.h"
 #include "platform/framework/data_exchange.h"
 #include "platform/framework/dialog.h"
@@ -147,6 +149,33 @@ TEST(ControlObjects, ShowTheStateOfCommands)
     EXPECT_EQ(states[2], 0u);
     EXPECT_EQ(frame->mRun, (std::vector<UINT>{100, 100}));
     frame->DestroyWindow();
+}
+
+TEST(ControlObjects, ButtonsBehindAGapHaveTheirOwnPictures)
+{
+    const TestStage stage;
+    constexpr int kWidth = 16, kHeight = 15;
+    constexpr COLORREF kColours[] = {RGB(200, 0, 0), RGB(0, 0, 200)}; // of the pictures
+    const HBITMAP strip = CreateBitmap(2 * kWidth, kHeight, 1, 32, nullptr);
+    const HDC dc = CreateCompatibleDC(0);
+    SelectObject(dc, strip);
+    for (int i = 0; i < 2; ++i)
+        FillSolidRect(dc, {i * kWidth, 0, (i + 1) * kWidth, kHeight}, kColours[i]);
+    DeleteDC(dc);
+    CFrameWnd frame;
+    frame.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, {0, 0, 300, 200}, nullptr, 0);
+    CToolBar bar;
+    ASSERT_TRUE(bar.Create(&frame));
+    ASSERT_TRUE(bar.SetBitmap(strip));
+    ASSERT_TRUE(bar.SetButtons(std::vector<UINT>{100, ID_SEPARATOR, 101}));
+    frame.RecalcLayout();
+    Screen().Run();
+    for (const int button : {0, 2}) {
+        CRect rect;
+        bar.GetItemRect(button, rect);
+        bar.ClientToScreen(rect);
+        EXPECT_EQ(Screen().Pixel(rect.CenterPoint()), kColours[button / 2]) << button;
+    }
 }
 
 TEST(ControlObjects, OfferDataThatIsCreatedOnRequest)

@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <gio/gio.h>
+#include <map>
 #include <mutex>
 #include <sstream>
 
@@ -13,6 +14,8 @@ namespace platform {
 class NotificationService
 {
 public:
+    static constexpr guint32 kFirstNumber = 7; // of the messages
+
     explicit NotificationService(const VirtualServer& server)
     {
         std::istringstream started(
@@ -39,11 +42,14 @@ public:
     NotificationService(const NotificationService&) = delete;
     NotificationService& operator=(const NotificationService&) = delete;
 
-    // The title and the text that were shown last.
+    // The titles and texts of all messages, a line for each.
     std::string Shown() const
     {
         const std::lock_guard guard(mLock);
-        return mShown;
+        std::string lines;
+        for (const auto& [number, text] : mShown)
+            lines += (lines.empty() ? "" : "\n") + text;
+        return lines;
     }
     void BeSilent() { mbAnswers = false; } // from now on, nobody gets an answer
     void Tell(const char* signal, GVariant* what)
@@ -65,14 +71,18 @@ private:
             const char* const abilities[] = {"body-markup", nullptr};
             answer = g_variant_new("(^as)", abilities);
         } else if (method == "Notify") {
+            guint32 number = 0; // of the message that this one replaces
             const char* title = nullptr;
             const char* text = nullptr;
             GVariant* const question = g_dbus_message_get_body(message);
+            g_variant_get_child(question, 1, "u", &number);
             g_variant_get_child(question, 3, "&s", &title);
             g_variant_get_child(question, 4, "&s", &text);
             const std::lock_guard guard(service.mLock);
-            service.mShown = std::string(title) + ": " + text;
-            answer = g_variant_new("(u)", 7);
+            if (number == 0)
+                number = kFirstNumber + static_cast<guint32>(service.mShown.size());
+            service.mShown[number] = std::string(title) + ": " + text;
+            answer = g_variant_new("(u)", number);
         } else {
             return message;
         }
@@ -92,7 +102,7 @@ private:
     pid_t mBus = 0;
     GDBusConnection* mConnection = nullptr;
     mutable std::mutex mLock;
-    std::string mShown;
+    std::map<guint32, std::string> mShown;
     std::atomic<bool> mbAnswers = true;
 };
 

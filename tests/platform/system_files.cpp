@@ -10,6 +10,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cerrno>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
@@ -191,6 +192,55 @@ TEST_F(Files, EveryFailureHasItsNumber)
     EXPECT_EQ(GetLastError(), 77u); // success does not change the error code
     CloseHandle(held);
     EXPECT_TRUE(DeleteFile(u"X:\\a.txt"));
+}
+
+TEST(Failures, SayWhatTheSystemFoundWrong)
+{
+    const struct
+    {
+        const char* what;
+        DWORD number;
+        std::vector<int> ofFiles, ofConnections;
+    } cases[] = {
+        {"nothing", 0, {0}, {0}},
+        {"there is no such file", 2, {ENOENT}, {}},
+        {"there is no such folder", 3, {ENOTDIR, ELOOP, ENAMETOOLONG}, {}},
+        {"the user may not do that", 5, {EACCES, EPERM, EROFS, EISDIR}, {}},
+        {"the file is not open", 6, {EBADF}, {}},
+        {"there is no memory", 8, {ENOMEM, EMFILE, ENFILE}, {}},
+        {"something unknown", 31, {EDOM}, {EDOM}},
+        {"another program has it", 32, {EBUSY, ETXTBSY, EAGAIN}, {}},
+        {"it was asked wrongly", 87, {EINVAL}, {}},
+        {"the disk is full", 112, {ENOSPC, EDQUOT, EFBIG}, {}},
+        {"the folder is not empty", 145, {ENOTEMPTY}, {}},
+        {"the name is taken", 183, {EEXIST}, {}},
+        {"the disk is on a computer that is out of reach",
+         1208,
+         {ESTALE, ENETDOWN, ENETUNREACH, EHOSTDOWN, EHOSTUNREACH, EREMOTEIO},
+         {}},
+        {"the user may not connect", 10013, {}, {EACCES}},
+        {"a connection was asked for wrongly", 10022, {}, {EINVAL}},
+        {"too many connections", 10024, {}, {EMFILE}},
+        {"it is still under way", 10035, {}, {EAGAIN, EINPROGRESS, EALREADY}},
+        {"no connection", 10038, {}, {ENOTSOCK}},
+        {"an unknown protocol", 10043, {}, {EPROTONOSUPPORT, EAFNOSUPPORT}},
+        {"the port is taken", 10048, {}, {EADDRINUSE}},
+        {"the address is of another computer", 10049, {}, {EADDRNOTAVAIL}},
+        {"there is no network", 10050, {}, {ENETDOWN}},
+        {"no network leads there", 10051, {}, {ENETUNREACH}},
+        {"the connection was given up", 10053, {}, {ECONNABORTED}},
+        {"the other side has gone", 10054, {}, {ECONNRESET, EPIPE}},
+        {"nobody is connected", 10057, {}, {ENOTCONN}},
+        {"no answer in time", 10060, {}, {ETIMEDOUT}},
+        {"nobody listens there", 10061, {}, {ECONNREFUSED}},
+        {"the other computer is off", 10065, {}, {EHOSTDOWN, EHOSTUNREACH}},
+    };
+    for (const auto& c : cases) {
+        for (const int error : c.ofFiles)
+            EXPECT_EQ(ErrorFromErrno(error), c.number) << c.what << ": " << strerrorname_np(error);
+        for (const int error : c.ofConnections)
+            EXPECT_EQ(SocketErrorFromErrno(error), c.number) << c.what << ": " << strerrorname_np(error);
+    }
 }
 
 TEST_F(Files, ReadWriteMoveAndCut)
