@@ -207,5 +207,19 @@ TEST(Calendar, DropsDownAndIsUsedWithKeysAndMouse)
     pictures.Take("other names", calendar.m_hWnd);
 }
 
+TEST(Calendar, ThePageOverWhichAMonthIsChosenShowsIt)
+{
+    const TestStage stage;
+    DateField field;
+    C_Gui__DateTimeKalenderControl calendar(field);
+    ASSERT_TRUE(calendar.Open({0, 0, 120, 20}, C_Date::FromYmd(2024, 3, 13), C_Font("Arial", 8).GetFont()));
+    const SIZE page = calendar.GetPageSize();
+    calendar.SetWindowPos(0, 0, 0, 2 * page.cx, page.cy, SWP_NOMOVE);
+    ASSERT_EQ(calendar.CountPages(), 2);
+    Answers().Menu("Month L"); // December
+    Screen().Click(OnScreen(calendar.m_hWnd, {page.cx + page.cx * 5 / 14, page.cy / 18}));
+    EXPECT_EQ(calendar.GetFirstMonth().GetMonth(), 11);
+}
+
 } // namespace
 } // namespace client
