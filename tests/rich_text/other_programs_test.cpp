@@ -1,8 +1,6 @@
 // Letters as different word processors write them: nothing is lost when they are opened, changed and saved.
 #include "rich_text/engine.h"
 #include "rich_text/html_reader.h"
-#include "rich_text/lists.h"
-#include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
 #include "texts.h"
 
@@ -10,13 +8,6 @@
 
 namespace client {
 namespace {
-
-C_TextDocument ReadForeign(std::string_view rtf)
-{
-    C_TextDocument document;
-    EXPECT_TRUE(ReadRtf(rtf, document));
-    return document;
-}
 
 int32_t Count(std::string_view text, std::string_view part)
 {
@@ -39,6 +30,8 @@ TEST(OtherPrograms, TheirFieldsAreShownAndSaved)
         {"{\\field{\\*\\fldinst EQ \\\\* jc2 \\\\o\\\\ad(\\\\s\\\\up 9(ka),word)}{\\fldrslt}}", u"word", "jc2"},
         {"{\\field{\\*\\fldinst FORMCHECKBOX {\\*\\formfield{\\fftype1\\ffres25\\ffdefres1}}}{\\fldrslt}}", u"\u2612",
          "\\ffdefres1"},
+        {"{\\field{\\*\\fldinst FORMCHECKBOX {\\*\\formfield{\\fftype1\\ffres0\\ffdefres1}}}{\\fldrslt}}", u"\u2610",
+         "\\ffres0"}, // the user has cleared it
         {"{\\field{\\*\\fldinst FORMCHECKBOX}{\\fldrslt}}", u"\u2610", "FORMCHECKBOX"},
         {"{\\field{\\*\\fldinst FORMTEXT{\\*\\formfield{\\fftype0}}}{\\fldrslt Anna}}", u"Anna", "\\fftype0"},
         {"{\\field{\\*\\fldinst REF here}{\\fldrslt}}", u"", "REF here"},
@@ -48,19 +41,19 @@ TEST(OtherPrograms, TheirFieldsAreShownAndSaved)
          u"Mr", "MERGEFIELD sex"},
     };
     for (const auto& c : cases) {
-        const C_TextDocument letter = ReadForeign(std::string("{\\rtf1 ") + c.field + "\\par}");
+        const C_TextDocument letter = ReadLetter(std::string("{\\rtf1 ") + c.field + "\\par}");
         EXPECT_EQ(TextOf(letter), std::u16string(c.shown) + u"\n") << c.field;
         const std::string written = WriteRtf(letter);
         EXPECT_EQ(Count(written, c.saved), 1) << written;
         EXPECT_EQ(Count(written, "\\u97") + Count(written, " word"), 0) << "others draw these themselves";
-        EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written) << written << WriteRtf(ReadForeign(written));
+        EXPECT_TRUE(WriteRtf(ReadLetter(written)) == written) << written << WriteRtf(ReadLetter(written));
     }
 
     const std::string contents =
-        WriteRtf(ReadForeign("{\\rtf1 a\\par{\\field{\\*\\fldinst TOC}{\\fldrslt\\pard\\li100 one\\par"
-                             "\\pard\\li200 two\\par three}}\\par\\pard b\\par}"));
+        WriteRtf(ReadLetter("{\\rtf1 a\\par{\\field{\\*\\fldinst TOC}{\\fldrslt\\pard\\li100 one\\par"
+                            "\\pard\\li200 two\\par three}}\\par\\pard b\\par}"));
     EXPECT_EQ(Count(contents, "TOC"), 1) << contents;
-    const C_TextDocument again = ReadForeign(contents);
+    const C_TextDocument again = ReadLetter(contents);
     EXPECT_EQ(TextOf(again), u"a\none\ntwo\nthree\nb\n");
     EXPECT_EQ(again.GetParagraph(2).format->left, 200);
     EXPECT_EQ(again.GetParagraph(3).format->left, 200) << "the paragraph ends behind the field, which described it";
@@ -71,16 +64,16 @@ TEST(OtherPrograms, TheirTextsKeepTheirLooks)
 {
     // Colour 0 is black here, but as a background it means "none".
     const C_TextDocument black =
-        ReadForeign("{\\rtf1{\\colortbl\\red0\\green0\\blue0;\\red255\\green255\\blue255;}\\cb0\\cbpat0 a\\par}");
+        ReadLetter("{\\rtf1{\\colortbl\\red0\\green0\\blue0;\\red255\\green255\\blue255;}\\cb0\\cbpat0 a\\par}");
     EXPECT_EQ(black.GetFormat(0)->background, kAutomaticColour);
     EXPECT_EQ(black.GetParagraph(0).format->shading.GetColour(), kAutomaticColour);
 
     const C_TextDocument letters =
-        ReadForeign("{\\rtf1\\ansi\\ansicpg1251{\\fonttbl{\\f0 Arial;}{\\f1 David;}{\\f2 Mincho;}}"
-                    "\\rtlch\\af1\\afs48\\ab\\ltrch\\dbch\\af2\\loch\\f0\\fs20 "
-                    "\\'c8\\'ec\\'ff \\u1488?\\u1489? \\u26085?\\par}");
+        ReadLetter("{\\rtf1\\ansi\\ansicpg1251{\\fonttbl{\\f0 Arial;}{\\f1 David;}{\\f2 Mincho;}}"
+                   "\\rtlch\\af1\\afs48\\ab\\ltrch\\dbch\\af2\\loch\\f0\\fs20 "
+                   "\\'c8\\'ec\\'ff \\u1488?\\u1489? \\u26085?\\par}");
     EXPECT_EQ(TextOf(letters), u"Имя \u05D0\u05D1 \u65E5\n");
-    for (const C_TextDocument& document : {letters, ReadForeign(WriteRtf(letters))}) {
+    for (const C_TextDocument& document : {letters, ReadLetter(WriteRtf(letters))}) {
         EXPECT_EQ(document.GetFormat(0)->size, 200);
         EXPECT_EQ(document.GetFormat(4)->face, u"David");
         EXPECT_EQ(document.GetFormat(4)->size, 480);
@@ -102,7 +95,7 @@ TEST(OtherPrograms, TheirTextsKeepTheirLooks)
         {"{\\header a}", 240},
     };
     for (const auto& c : stories) {
-        const C_TextDocument letter = ReadForeign("{\\rtf1\\qr\\fs20 Dear" + std::string(c.story) + "\\par}");
+        const C_TextDocument letter = ReadLetter("{\\rtf1\\qr\\fs20 Dear" + std::string(c.story) + "\\par}");
         const std::shared_ptr<const TextStory> header = letter.lastSection->headers[kHeader];
         const ParagraphPtr first = header ? header->front() : letter.GetFormat(4)->object->story.front();
         EXPECT_EQ(first->GetFormat(0)->size, c.size) << c.story;
@@ -130,10 +123,10 @@ TEST(OtherPrograms, TheirLinesAndParagraphsAreAsFarApart)
         {kBox, 200},
     };
     const auto GetHeight = [](const std::string& letter) {
-        const C_TextDocument document = ReadForeign("{\\rtf1 " + letter + "}");
+        const C_TextDocument document = ReadLetter("{\\rtf1 " + letter + "}");
         return C_DocumentLayout(document).GetFlow().GetHeight();
     };
-    const C_TextDocument framed = ReadForeign(std::string("{\\rtf1 ") + kBox + "}");
+    const C_TextDocument framed = ReadLetter(std::string("{\\rtf1 ") + kBox + "}");
     C_DocumentLayout pages(framed);
     pages.SetView(C_DocumentLayout::View::Pages, 0);
     EXPECT_EQ(pages.GetPages()[0].parts[0].to, pages.GetFlow().GetHeight()) << "the last border is on the page";
@@ -148,7 +141,7 @@ TEST(OtherPrograms, TheirLinesAndParagraphsAreAsFarApart)
 // Some programs write only how a style differs from the one that it is based on, and only how a text differs from both.
 TEST(OtherPrograms, TheirStylesCanBeBasedOnOthers)
 {
-    const C_TextDocument letter = ReadForeign(
+    const C_TextDocument letter = ReadLetter(
         "{\\rtf1\\deff0{\\fonttbl{\\f0 Arial;}{\\f1 Georgia;}}{\\stylesheet{\\s0\\f1\\fs22 Normal;}"
         "{\\s1\\sbasedon2\\snext0\\b Title;}{\\s2\\sbasedon0\\snext0\\qc\\i Heading;}{\\s3\\fs22\\b\\sbasedon0 Whole;}}"
         "\\pard\\plain\\s1\\b one\\par\\pard\\plain\\s3 two {\\plain three}\\par}");
@@ -162,22 +155,22 @@ TEST(OtherPrograms, TheirStylesCanBeBasedOnOthers)
 
     // Other programs take missing properties of a text from its style, so "b" must switch them off.
     const std::string plain = WriteRtf(
-        ReadForeign("{\\rtf1{\\colortbl;\\red255\\green0\\blue0;}{\\stylesheet{\\s0 Normal;}{\\s1\\i\\cf1 Quote;}}"
-                    "\\pard\\plain\\s1\\i a\\i0 b\\par\\pard\\s0 c\\par}"));
+        ReadLetter("{\\rtf1{\\colortbl;\\red255\\green0\\blue0;}{\\stylesheet{\\s0 Normal;}{\\s1\\i\\cf1 Quote;}}"
+                   "\\pard\\plain\\s1\\i a\\i0 b\\par\\pard\\s0 c\\par}"));
     EXPECT_EQ(Count(plain, "\\i0\\cf0 b"), 1) << plain;
     EXPECT_EQ(Count(plain, "\\pard\\s0"), 1) << plain;
-    EXPECT_TRUE(WriteRtf(ReadForeign(plain)) == plain) << WriteRtf(ReadForeign(plain));
+    EXPECT_TRUE(WriteRtf(ReadLetter(plain)) == plain) << WriteRtf(ReadLetter(plain));
 
     // They also take missing properties of a style from its base style, whose number must therefore be written.
     const std::string written = WriteRtf(letter);
     EXPECT_EQ(Count(written, "\\sbasedon2"), 1) << written;
     EXPECT_EQ(Count(written, "\\sbasedon0"), 2) << written;
-    EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written);
+    EXPECT_TRUE(WriteRtf(ReadLetter(written)) == written);
 
     // What a style has in common with style 0 counts as not stated, so a style on the left can't be based on this one.
     const std::string left =
-        WriteRtf(ReadForeign("{\\rtf1{\\stylesheet{\\s0 Normal;}{\\s1\\qc\\li700\\sbasedon0 Middle;}"
-                             "{\\s2\\ql\\li0\\sbasedon1 Left;}}\\pard\\s2 one\\par}"));
+        WriteRtf(ReadLetter("{\\rtf1{\\stylesheet{\\s0 Normal;}{\\s1\\qc\\li700\\sbasedon0 Middle;}"
+                            "{\\s2\\ql\\li0\\sbasedon1 Left;}}\\pard\\s2 one\\par}"));
     EXPECT_EQ(Count(left, "\\sbasedon1"), 0) << left;
 }
 
@@ -219,87 +212,22 @@ TEST(OtherPrograms, UnknownContentIsKept)
         {kBox, "in it"},
     };
     for (const auto& c : cases) {
-        const std::string written = WriteRtf(ReadForeign("{\\rtf1 " + c.letter + "}"));
+        const std::string written = WriteRtf(ReadLetter("{\\rtf1 " + c.letter + "}"));
         EXPECT_EQ(Count(written, c.kept), 1) << c.letter << ": " << written;
-        EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written) << c.letter;
+        EXPECT_TRUE(WriteRtf(ReadLetter(written)) == written) << c.letter;
     }
     const C_TextDocument yellow =
-        ReadForeign("{\\rtf1{\\*\\background{\\shp{\\*\\shpinst{\\sp{\\sn fillColor}{\\sv 65535}}}}}\\viewbksp1 a}");
+        ReadLetter("{\\rtf1{\\*\\background{\\shp{\\*\\shpinst{\\sp{\\sn fillColor}{\\sv 65535}}}}}\\viewbksp1 a}");
     EXPECT_EQ(yellow.pageColour, 0xFFFFu);
-    const C_TextDocument letters =
-        ReadForeign("{\\rtf1\\fs24{\\rtlch\\afs96\\ltrch\\loch\\dbch\\afs96\\ab\\u27491?}a}");
+    const C_TextDocument letters = ReadLetter("{\\rtf1\\fs24{\\rtlch\\afs96\\ltrch\\loch\\dbch\\afs96\\ab\\u27491?}a}");
     EXPECT_EQ(letters.GetFormat(0)->size, 960);
     EXPECT_EQ(letters.GetFormat(0)->style, uint32_t{kBold});
     EXPECT_EQ(letters.GetFormat(1)->size, 240);
 }
 
-TEST(OtherPrograms, TheirListsCountInTheirOwnWay)
-{
-    const struct
-    {
-        int32_t number, kind;
-        const char16_t* text;
-    } cases[] = {{1994, 1, u"MCMXCIV"}, {4, 2, u"iv"},  {26, 3, u"Z"},   {27, 4, u"aa"}, {52, 4, u"zz"},
-                 {3, 5, u"3."},         {9, 22, u"09"}, {10, 22, u"10"}, {0, 1, u"0"}};
-    for (const auto& [number, kind, text] : cases)
-        EXPECT_EQ(NumberText(number, kind), text) << number << " " << kind;
-}
-
-TEST(OtherPrograms, TheirListsGoOn)
-{
-    constexpr char kOld[] =
-        "{\\rtf1{\\pntext 3)\\tab}{\\*\\pn\\pnlvlbody\\pndec\\pnstart3{\\pntxta )}}one\\par"
-        "{\\pntext 4)\\tab}{\\*\\pn\\pnlvlbody\\pndec\\pnstart3{\\pntxta )}}two\\par"
-        "\\pard{\\pntext \\'b7\\tab}{\\*\\pn\\pnlvlblt{\\pntxtb\\'b7}}three\\par\\pard{\\*\\pnseclvl1\\pndec"
-        "{\\pntxta .}}four}";
-    C_RichTextEngine engine;
-    ASSERT_TRUE(engine.LoadBytes(kOld));
-    engine.SetCaret(7);
-    engine.TypeParagraph();
-    const C_TextDocument again = ReadForeign(engine.GetRtfText());
-    C_ListCounter counter(again);
-    std::u16string numbers;
-    for (const ParagraphPtr& paragraph : again.GetParagraphs())
-        numbers += counter.Next(*paragraph->format) + u'|';
-    EXPECT_EQ(numbers, u"3)|4)|5)|\u00B7||");
-    EXPECT_EQ(engine.GetPlainText({1, 9}), u"ne\n4)\ttwo\n5)\t\n") << "the text for other programs";
-}
-
-TEST(OtherPrograms, TheirListsCountInManyWays)
-{
-    const struct
-    {
-        int32_t number, kind;
-        const char16_t* text;
-    } cases[] = {
-        {1994, 1, u"MCMXCIV"}, {9, 2, u"ix"},  {26, 3, u"Z"},   {27, 3, u"AA"},
-        {52, 4, u"zz"},        {7, 22, u"07"}, {10, 22, u"10"}, {0, 1, u"0"},
-    };
-    for (const auto& [number, kind, text] : cases)
-        EXPECT_EQ(NumberText(number, kind), text) << number << " as " << kind;
-}
-
-TEST(OtherPrograms, TheirHeadingsAreNumberedAcrossSections)
-{
-    // The first level has no number, so that the second one counts "1", and the third one "1.1".
-    constexpr char kLetter[] =
-        "{\\rtf1{\\*\\listtable{\\list{\\listlevel\\levelnfc255{\\leveltext\\'00;}{\\levelnumbers;}}"
-        "{\\listlevel\\levelnfc0{\\leveltext\\'03\\'00.\\'01;}{\\levelnumbers\\'01\\'03;}}"
-        "{\\listlevel\\levelnfc0{\\leveltext\\'05\\'00.\\'01.\\'02;}{\\levelnumbers\\'01\\'03\\'05;}}\\listid1}}"
-        "{\\*\\listoverridetable{\\listoverride\\listid1\\ls1}}"
-        "\\pard\\ls1\\ilvl1 one\\par\\ilvl2 two\\par \\sect\\sectd\\sbknone three\\par\\pard\\sect\\sectd four\\par}";
-    for (const C_TextDocument& letter : {ReadForeign(kLetter), ReadForeign(WriteRtf(ReadForeign(kLetter)))}) {
-        C_ListCounter counter(letter);
-        std::u16string text;
-        for (const ParagraphPtr& paragraph : letter.GetParagraphs())
-            text += counter.Next(*paragraph->format) + u' ' + paragraph->text + (paragraph->section ? u'/' : u'|');
-        EXPECT_EQ(text, u"1 one|1.1 two/1.2 three| / four|");
-    }
-}
-
 TEST(OtherPrograms, TheirTablesWithinCellsSayWhereTheyAre)
 {
-    const std::string written = WriteRtf(ReadForeign(
+    const std::string written = WriteRtf(ReadLetter(
         "{\\rtf1\\trowd\\cellx5000\\pard\\intbl\\itap2 a\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}"
         "b\\nestcell{\\*\\nesttableprops\\trowd\\cellx900\\nestrow}\\pard\\intbl c\\cell\\row\\pard end\\par}"));
     EXPECT_EQ(Count(written, "\\pard\\intbl\\itap2"), 2) << written;
@@ -312,7 +240,7 @@ TEST(OtherPrograms, TheirOpenChangesKeepTheirAuthors)
                                  "{\\deleted\\revauthdel2\\revdttmdel88 old}z\\par}"));
     engine.SetCaret(6);
     engine.Type(u"x"); // this is not part of the text that was deleted
-    const C_TextDocument again = ReadForeign(engine.GetRtfText());
+    const C_TextDocument again = ReadLetter(engine.GetRtfText());
     EXPECT_EQ(Count(engine.GetRtfText(), " new}"), 1) << "the group ends it for other programs";
     EXPECT_EQ(TextOf(again), u"anewolxdz\n");
     const S_CharacterFormat& added = *again.GetFormat(1);
@@ -347,10 +275,10 @@ TEST(OtherPrograms, TheirNotesMayHaveSignsOfTheirOwn)
 TEST(OtherPrograms, TheirBoxesChangeNoPages)
 {
     const C_TextDocument letter =
-        ReadForeign("{\\rtf1\\sectd\\titlepg\\pgwsxn9000{\\headerf "
-                    "Acme\\par}{\\shp{\\*\\shpinst\\shpright900\\shpbottom900{\\sp{\\sn "
-                    "shapeType}{\\sv 202}}{\\shptxt\\pard one\\sect\\sectd\\pgwsxn500{\\headerf none\\par}two\\par}}}"
-                    "{\\footnote\\sectd a note}{\\*\\unknown\\sectd\\cols3}text\\par}");
+        ReadLetter("{\\rtf1\\sectd\\titlepg\\pgwsxn9000{\\headerf "
+                   "Acme\\par}{\\shp{\\*\\shpinst\\shpright900\\shpbottom900{\\sp{\\sn "
+                   "shapeType}{\\sv 202}}{\\shptxt\\pard one\\sect\\sectd\\pgwsxn500{\\headerf none\\par}two\\par}}}"
+                   "{\\footnote\\sectd a note}{\\*\\unknown\\sectd\\cols3}text\\par}");
     EXPECT_EQ(letter.GetParagraphs().size(), 1u);
     const TextStory& box = letter.GetFormat(0)->object->story;
     ASSERT_EQ(box.size(), 2u);
@@ -364,7 +292,7 @@ TEST(OtherPrograms, TheirBoxesChangeNoPages)
     // The end of the section in the box moves the text in the program that wrote it, so it stays there.
     const std::string written = WriteRtf(letter);
     EXPECT_EQ(Count(written, "\\sect") - Count(written, "\\sectd"), 1) << written;
-    EXPECT_EQ(WriteRtf(ReadForeign(written)), written);
+    EXPECT_EQ(WriteRtf(ReadLetter(written)), written);
 }
 
 // Some programs show no empty paragraph before the end of a section unless it has an end of its own.
@@ -381,9 +309,9 @@ TEST(OtherPrograms, TheirBlankLinesBeforeSectionsStay)
         {"one\\par\\sect\\sectd two", " one\\sect\n"},
     };
     for (const auto& c : cases) {
-        const std::string written = WriteRtf(ReadForeign(std::string("{\\rtf1 ") + c.text + "\\par}"));
+        const std::string written = WriteRtf(ReadLetter(std::string("{\\rtf1 ") + c.text + "\\par}"));
         EXPECT_EQ(Count(written, c.saved), 1) << c.text << "\n" << written;
-        EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written) << WriteRtf(ReadForeign(written));
+        EXPECT_TRUE(WriteRtf(ReadLetter(written)) == written) << WriteRtf(ReadLetter(written));
     }
 }
 
@@ -409,26 +337,26 @@ TEST(OtherPrograms, TheyFindBoxesAndBordersInTheirPlaces)
         {"one", "\\nowidctlpar", 1},
     };
     for (const auto& c : cases) {
-        const std::string written = WriteRtf(ReadForeign("{\\rtf1 " + c.text + "\\par}"));
+        const std::string written = WriteRtf(ReadLetter("{\\rtf1 " + c.text + "\\par}"));
         EXPECT_EQ(Count(written, c.saved), c.count) << c.saved << "\n" << written;
-        EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written) << WriteRtf(ReadForeign(written));
+        EXPECT_TRUE(WriteRtf(ReadLetter(written)) == written) << WriteRtf(ReadLetter(written));
     }
 }
 
 TEST(OtherPrograms, TheirMarginsMayStandInTheStyleSheet)
 {
     const C_TextDocument letter =
-        ReadForeign("{\\rtf1{\\stylesheet{\\s0 Normal;}\\margl2000}{\\*\\unknown\\margl500}\\sectd text\\par}");
+        ReadLetter("{\\rtf1{\\stylesheet{\\s0 Normal;}\\margl2000}{\\*\\unknown\\margl500}\\sectd text\\par}");
     EXPECT_EQ(letter.lastSection->left, 2000);
 }
 
 TEST(OtherPrograms, TheirTextsKeepTheirDirection)
 {
-    const std::string written = WriteRtf(ReadForeign("{\\rtf1{\\stylesheet{\\s0 Normal;}{\\s1\\rtlpar\\shad Hebrew;}}"
-                                                     "\\pard\\s1\\ltrpar one\\par\\pard\\s0 two\\par}"));
+    const std::string written = WriteRtf(ReadLetter("{\\rtf1{\\stylesheet{\\s0 Normal;}{\\s1\\rtlpar\\shad Hebrew;}}"
+                                                    "\\pard\\s1\\ltrpar one\\par\\pard\\s0 two\\par}"));
     EXPECT_EQ(Count(written, "\\ltrpar"), 1) << written;
     EXPECT_EQ(Count(written, "\\shad0"), 1) << written;
-    EXPECT_FALSE(ReadForeign(written).GetParagraph(0).format->rightToLeft);
+    EXPECT_FALSE(ReadLetter(written).GetParagraph(0).format->rightToLeft);
 }
 
 TEST(OtherPrograms, TheirRaisedTextsKeepTheirHeight)
@@ -447,8 +375,8 @@ TEST(OtherPrograms, TheirRaisedTextsKeepTheirHeight)
         {"{\\*\\updnprop10000}\\up8\\up0\\super", 0, 240, kSuperscript},
     };
     for (const auto& c : cases) {
-        const C_TextDocument letter = ReadForeign("{\\rtf1\\fs24 " + std::string(c.raised) + " a\\par}");
-        for (const C_TextDocument& document : {letter, ReadForeign(WriteRtf(letter))}) {
+        const C_TextDocument letter = ReadLetter("{\\rtf1\\fs24 " + std::string(c.raised) + " a\\par}");
+        for (const C_TextDocument& document : {letter, ReadLetter(WriteRtf(letter))}) {
             EXPECT_EQ(document.GetFormat(0)->raised, c.height) << c.raised;
             EXPECT_EQ(document.GetFormat(0)->size, c.size) << c.raised;
             EXPECT_EQ(document.GetFormat(0)->style, c.style) << c.raised;
@@ -459,7 +387,7 @@ TEST(OtherPrograms, TheirRaisedTextsKeepTheirHeight)
 TEST(OtherPrograms, TheirLinesUnderAndAroundWordsComeBack)
 {
     for (const char* word : {"\\ulwave", "\\uldashdd", "\\ulthdash", "\\chbrdr\\brdrs\\brdrw15", "\\ulw", "\\scaps"}) {
-        const std::string written = WriteRtf(ReadForeign("{\\rtf1 a{" + std::string(word) + " b}c\\par}"));
+        const std::string written = WriteRtf(ReadLetter("{\\rtf1 a{" + std::string(word) + " b}c\\par}"));
         EXPECT_EQ(Count(written, word), 1) << written;
     }
 }
@@ -467,8 +395,8 @@ TEST(OtherPrograms, TheirLinesUnderAndAroundWordsComeBack)
 TEST(OtherPrograms, TheirNotesInCellsAreNoTables)
 {
     const C_TextDocument letter =
-        ReadForeign("{\\rtf1\\trowd\\cellx5000\\pard\\intbl a{\\footnote\\pard\\intbl\\chftn one\\par two}"
-                    "\\cell\\row\\pard end\\par}");
+        ReadLetter("{\\rtf1\\trowd\\cellx5000\\pard\\intbl a{\\footnote\\pard\\intbl\\chftn one\\par two}"
+                   "\\cell\\row\\pard end\\par}");
     const TextStory& note = letter.GetFormat(1)->object->story;
     ASSERT_EQ(note.size(), 2u);
     EXPECT_EQ(note[0]->depth + note[1]->depth, 0);
@@ -477,7 +405,7 @@ TEST(OtherPrograms, TheirNotesInCellsAreNoTables)
 
 TEST(OtherPrograms, TheirStretchedTextsAreNotDoubled)
 {
-    const C_TextDocument letter = ReadForeign(
+    const C_TextDocument letter = ReadLetter(
         "{\\rtf1{\\fonttbl{\\f0\\fcharset2 Wingdings;}}{\\shp{\\*\\shpinst\\shpright9000\\shpbottom900{\\sp{\\sn "
         "shapeType}"
         "{\\sv 136}}{\\sp{\\sn fillColor}{\\sv 255}}{\\sp{\\sn gtextUNICODE}{\\sv \\u1052?A}}{\\sp{\\sn wzName}"
@@ -488,13 +416,13 @@ TEST(OtherPrograms, TheirStretchedTextsAreNotDoubled)
     EXPECT_EQ(Count(written, "fillColor}{\\sv 255}"), 1) << written;
     EXPECT_EQ(Count(written, "shptxt"), 0) << written;
     EXPECT_EQ(Count(written, "fcharset2"), 0) << "names in a font of signs are unreadable for others";
-    EXPECT_TRUE(WriteRtf(ReadForeign(written)) == written) << WriteRtf(ReadForeign(written));
+    EXPECT_TRUE(WriteRtf(ReadLetter(written)) == written) << WriteRtf(ReadLetter(written));
 }
 
 TEST(OtherPrograms, TheirFootersMayStandBeforeTheirSections)
 {
     const C_TextDocument letter =
-        ReadForeign("{\\rtf1{\\footer\\pard one\\par}\\sectd a\\par{\\footer\\pard two\\par}\\sect\\sectd b\\par}");
+        ReadLetter("{\\rtf1{\\footer\\pard one\\par}\\sectd a\\par{\\footer\\pard two\\par}\\sect\\sectd b\\par}");
     EXPECT_EQ((*letter.GetSection(0)->headers[kFooter])[0]->text, u"one");
     EXPECT_EQ((*letter.lastSection->headers[kFooter])[0]->text, u"two");
 }

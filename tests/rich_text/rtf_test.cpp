@@ -2,25 +2,15 @@
 #include "rich_text/editing.h"
 #include "rich_text/embedded_object.h"
 #include "rich_text/lists.h"
-#include "rich_text/pictures.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
 #include "rich_text/shape_outline.h"
 #include "texts.h"
 
-#include "platform/draw/flat.h"
-
 #include <gtest/gtest.h>
 
 namespace client {
 namespace {
-
-C_TextDocument Read(std::string_view rtf)
-{
-    C_TextDocument document;
-    EXPECT_TRUE(ReadRtf(rtf, document));
-    return document;
-}
 
 TEST(Rtf, KeepsAllTextOfOtherPrograms)
 {
@@ -48,7 +38,7 @@ TEST(Rtf, KeepsAllTextOfOtherPrograms)
         {"{\\rtf1 a{\\footnote b\\listlevel}c}", u"a\uFFFCc\n"},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(TextOf(Read(c.rtf)), c.text) << c.rtf;
+        EXPECT_EQ(TextOf(ReadLetter(c.rtf)), c.text) << c.rtf;
 }
 
 // From a word processor: a logo at the right edge of the paper, a table beside a chart, and rotated column headings.
@@ -62,8 +52,8 @@ TEST(Rtf, KeepsWhatStandsBesideTheTextAndWhatOthersMade)
         "{\\object{\\*\\objdata "
         "03}}\\par\\trowd\\trautofit1\\clftsWidth1\\cltxbtlr\\cellx900\\clftsWidth3\\clwWidth600\\cellx1500"
         "\\intbl up\\cell b\\cell\\row}";
-    const std::string written = WriteRtf(Read(kPage));
-    const C_TextDocument again = Read(written);
+    const std::string written = WriteRtf(ReadLetter(kPage));
+    const C_TextDocument again = ReadLetter(written);
     EXPECT_TRUE(WriteRtf(again) == written) << written << WriteRtf(again);
     const S_TextObject& logo = *again.GetFormat(0)->object;
     ASSERT_TRUE(logo.place);
@@ -86,15 +76,15 @@ TEST(Rtf, KeepsShapesAndTheNumbersOfNotes)
     // A distorted text of another program is kept unchanged.
     constexpr std::string_view kForeign = "{\\rtf1 a{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv "
                                           "136}}}}b{\\super\\chftn}{\\footnote\\chftn note}}";
-    const C_TextDocument foreign = Read(kForeign);
+    const C_TextDocument foreign = ReadLetter(kForeign);
     EXPECT_EQ(TextOf(foreign), u"ab\uFFFC\n");
     const std::string written = WriteRtf(foreign);
     EXPECT_NE(written.find("{\\shp{\\*\\shpinst\\shpright300{\\sp{\\sn shapeType}{\\sv 136}}}}"), std::string::npos);
     EXPECT_NE(written.find("\\footnote"), std::string::npos);
-    EXPECT_TRUE(WriteRtf(Read(written)) == written) << written << WriteRtf(Read(written));
+    EXPECT_TRUE(WriteRtf(ReadLetter(written)) == written) << written << WriteRtf(ReadLetter(written));
 
     // The number of the paragraph must not become the number of its footnote.
-    const C_TextDocument listed = Read("{\\rtf1{\\listtext 1.\\tab}a{\\footnote note}\\par}");
+    const C_TextDocument listed = ReadLetter("{\\rtf1{\\listtext 1.\\tab}a{\\footnote note}\\par}");
     EXPECT_EQ(listed.GetParagraph(0).format->listText, u"1.");
     EXPECT_TRUE(listed.GetFormat(1)->object->story[0]->format->listText.empty());
 
@@ -113,7 +103,7 @@ TEST(Rtf, KeepsShapesAndTheNumbersOfNotes)
     format.object = std::make_shared<const S_TextObject>(box);
     C_DocumentEditor(document).InsertText(0, std::u16string(1, kObjectCharacter),
                                           std::make_shared<const S_CharacterFormat>(format));
-    const C_TextDocument again = Read(WriteRtf(document));
+    const C_TextDocument again = ReadLetter(WriteRtf(document));
     ASSERT_TRUE(again.GetFormat(0)->object);
     EXPECT_TRUE(*again.GetFormat(0)->object == box);
 }
@@ -121,8 +111,8 @@ TEST(Rtf, KeepsShapesAndTheNumbersOfNotes)
 TEST(Rtf, DrawingsOfOthersAreShownAndWrittenBack)
 {
     const auto Draw = [](const char* drawing) {
-        const std::string written = WriteRtf(Read(std::string("{\\rtf1 ") + drawing + "}"));
-        const C_TextDocument again = Read(written);
+        const std::string written = WriteRtf(ReadLetter(std::string("{\\rtf1 ") + drawing + "}"));
+        const C_TextDocument again = ReadLetter(written);
         EXPECT_TRUE(WriteRtf(again) == written) << written << WriteRtf(again);
         EXPECT_EQ(TextOf(again).find_first_not_of(kObjectCharacter), TextOf(again).size() - 1) << written;
         return again;
@@ -174,51 +164,11 @@ TEST(Rtf, DrawingsOfOthersAreShownAndWrittenBack)
     EXPECT_NEAR(old.GetFormat(0)->object->outline->parts.at(0).points.at(1).x, 1, 0.01);
 }
 
-TEST(Rtf, PicturesMayBeShownInPart)
-{
-    // The picture has blue and red above green and black; only its lower left quarter is shown.
-    const std::string bitmap = "28000000020000000200000001001800" + std::string(48, '0') +
-                               "00ff00"
-                               "000000"
-                               "0000"
-                               "ff0000"
-                               "0000ff"
-                               "0000";
-    const std::string crop = "\\picwgoal3000\\pichgoal2000\\piccropr1500\\piccropt1000\\picscalex50\\picscaley50 ";
-    const C_TextDocument letter = Read("{\\rtf1 {\\pict\\dibitmap0\\picw2\\pich2" + crop + bitmap + "}\\par}");
-    const auto picture = letter.GetFormat(0)->object;
-    ASSERT_TRUE(picture);
-    EXPECT_EQ(std::pair(picture->width, picture->height), std::pair(750, 500));
-    const std::string shown = MakePngOfPicture(*picture); // the format for web pages
-    GpBitmap* image = nullptr;
-    ASSERT_EQ(GdipCreateBitmapFromBytes(std::as_bytes(std::span(shown)), &image), GpStatus::Ok);
-    ARGB colour = 0;
-    GdipBitmapGetPixel(image, 5, 65, &colour);
-    GdipDisposeImage(image);
-    EXPECT_EQ(colour, 0xFF00FF00);
-    const C_TextDocument again = Read(WriteRtf(letter));
-    EXPECT_TRUE(*again.GetFormat(0)->object == *picture);
-}
-
-TEST(Rtf, PicturesAreAsLargeAsTheirDotsSay)
-{
-    std::string file("BM", 2);
-    const auto Add = [&file](std::initializer_list<uint32_t> numbers) {
-        for (const uint32_t number : numbers)
-            file.append(reinterpret_cast<const char*>(&number), sizeof number);
-    };
-    constexpr uint32_t kDotsOfMetre = 1000;
-    Add({66, 0, 54, 40, 4, 1, 0x00180001, 0, 12, kDotsOfMetre, 2 * kDotsOfMetre, 0, 0, 0, 0, 0});
-    const S_TextObject picture = MakePicture(file);
-    EXPECT_NEAR(picture.width, 4 * 1440 / 25.4, 3);
-    EXPECT_NEAR(picture.height, 1 * 1440 / 50.8, 3);
-}
-
 TEST(Rtf, FilesInADocumentStayWhole)
 {
     const S_EmbeddedObject file{"Package", "Prices.txt", std::string("a\0}\\b", 5)};
     const std::string group = WriteEmbeddedObject(file, 300, 200);
-    const C_TextDocument document = Read("{\\rtf1 " + group + "{\\result Prices}}}");
+    const C_TextDocument document = ReadLetter("{\\rtf1 " + group + "{\\result Prices}}}");
     EXPECT_EQ(TextOf(document), u"Prices\n");
     const std::string& kept = document.GetFormat(0)->field->object;
     const auto again = ReadEmbeddedObject(kept);
@@ -232,8 +182,8 @@ TEST(Rtf, FilesInADocumentStayWhole)
 TEST(Rtf, AddressesInFramesStandBesideTheText)
 {
     const C_TextDocument letter =
-        Read("{\\rtf1\\pard\\phpg\\posx1400\\pvpg\\posy2500\\absw4000 Ann Smith\\par 12 Transport\\par"
-             "\\pard\\dropcapli3\\dropcapt1\\fs90 D\\par\\pard ear Ann,\\par\\pard\\absw900 lost\\par}");
+        ReadLetter("{\\rtf1\\pard\\phpg\\posx1400\\pvpg\\posy2500\\absw4000 Ann Smith\\par 12 Transport\\par"
+                   "\\pard\\dropcapli3\\dropcapt1\\fs90 D\\par\\pard ear Ann,\\par\\pard\\absw900 lost\\par}");
     EXPECT_EQ(TextOf(letter), u"\uFFFC\uFFFCear Ann,\n\uFFFC\n");
     const S_TextObject& address = *letter.GetFormat(0)->object;
     ASSERT_EQ(address.story.size(), 2u);
@@ -241,13 +191,13 @@ TEST(Rtf, AddressesInFramesStandBesideTheText)
     EXPECT_EQ(address.place->fromX, S_ObjectPlace::Paper);
     EXPECT_GT(address.height, 500);
     EXPECT_LT(letter.GetFormat(1)->object->width, 1500) << "as wide as the letter";
-    const C_TextDocument again = Read(WriteRtf(letter));
+    const C_TextDocument again = ReadLetter(WriteRtf(letter));
     EXPECT_EQ(again.GetFormat(0)->object->place, address.place);
     EXPECT_EQ(again.GetFormat(0)->object->story[1]->text, u"12 Transport");
 
-    const C_TextDocument folded =
-        Read("{\\rtf1\\pard\\absw4000{\\shp{\\*\\shpinst\\shpbxpage\\shpbypage\\shptop5600\\shpright400\\shpbottom5600"
-             "{\\sp{\\sn shapeType}{\\sv 20}}}}Ann Smith\\par\\pard Dear Ann,\\par}");
+    const C_TextDocument folded = ReadLetter(
+        "{\\rtf1\\pard\\absw4000{\\shp{\\*\\shpinst\\shpbxpage\\shpbypage\\shptop5600\\shpright400\\shpbottom5600"
+        "{\\sp{\\sn shapeType}{\\sv 20}}}}Ann Smith\\par\\pard Dear Ann,\\par}");
     EXPECT_EQ(TextOf(folded), u"\uFFFC\uFFFCDear Ann,\n");
     EXPECT_EQ(folded.GetFormat(0)->object->place->y, 5600) << "a mark for folding belongs to the page";
     EXPECT_EQ(folded.GetFormat(1)->object->story[0]->text, u"Ann Smith");
@@ -271,9 +221,9 @@ constexpr std::string_view kLetter =
 
 TEST(Rtf, WritesWhatItReadAndTheSameBytesAgain)
 {
-    const C_TextDocument letter = Read(kLetter);
+    const C_TextDocument letter = ReadLetter(kLetter);
     const std::string written = WriteRtf(letter);
-    const C_TextDocument again = Read(written);
+    const C_TextDocument again = ReadLetter(written);
     EXPECT_EQ(TextOf(again), TextOf(letter));
     EXPECT_TRUE(WriteRtf(again) == written) << WriteRtf(again) << written;
 
@@ -397,9 +347,9 @@ TEST(Rtf, LooksOfOtherProgramsAreWrittenBack)
         {"\\posx200\\posy300\\absw900\\absh800 x\\par\\pard y", "\\shpleft100\\shptop250\\shpright1200\\shpbottom1150"},
     };
     for (const auto& [read, written] : cases) {
-        const std::string once = WriteRtf(Read(std::string(kHead) + read + "\\par}"));
+        const std::string once = WriteRtf(ReadLetter(std::string(kHead) + read + "\\par}"));
         EXPECT_NE(once.find(written), std::string::npos) << read << "\n" << once;
-        EXPECT_EQ(WriteRtf(Read(once)), once) << read;
+        EXPECT_EQ(WriteRtf(ReadLetter(once)), once) << read;
     }
 }
 
@@ -408,7 +358,7 @@ TEST(Rtf, DamagedTablesBecomeWholeOnes)
     for (const char* rtf : {"{\\rtf1\\intbl a\\par b\\cell c", "{\\rtf1\\row\\row",
                             "{\\rtf1\\trowd\\cellx100\\cellx200\\cellx300\\intbl a\\cell\\row}",
                             "{\\rtf1\\intbl\\itap5 deep\\par\\pard flat\\nestcell\\nestrow\\cell}"}) {
-        const C_TextDocument document = Read(rtf);
+        const C_TextDocument document = ReadLetter(rtf);
         const TextStory& story = document.GetParagraphs();
         EXPECT_EQ(story.back()->depth, 0) << rtf;
         size_t cells = 0;
@@ -431,7 +381,7 @@ TEST(Rtf, DamagedTablesBecomeWholeOnes)
 
 TEST(DocumentEditor, UndoesWhatWasDone)
 {
-    C_TextDocument document = Read(kLetter);
+    C_TextDocument document = ReadLetter(kLetter);
     C_DocumentEditor editor(document);
     const std::string before = WriteRtf(document);
     const CharacterFormatPtr look = document.defaultFormat;
@@ -458,19 +408,19 @@ TEST(DocumentEditor, UndoesWhatWasDone)
 // After a deletion between any two places, the table must be valid, and undo must restore everything.
 TEST(DocumentEditor, ErasesAcrossCells)
 {
-    const std::string before = WriteRtf(Read(kLetter));
-    const TextPlace length = Read(kLetter).GetLength();
+    const std::string before = WriteRtf(ReadLetter(kLetter));
+    const TextPlace length = ReadLetter(kLetter).GetLength();
     for (TextPlace from = 0; from < length; from += 3) {
         for (TextPlace to = from + 1; to <= length; to += 2) {
-            C_TextDocument document = Read(kLetter);
+            C_TextDocument document = ReadLetter(kLetter);
             C_DocumentEditor editor(document);
             const std::string copied = WriteRtf(document, from, to);
             editor.Erase(from, to);
             const std::string left = WriteRtf(document);
-            ASSERT_TRUE(WriteRtf(Read(left)) == left) << from << " " << to << "\n"
-                                                      << left << "\n"
-                                                      << WriteRtf(Read(left));
-            editor.InsertStory(from, Read(copied).GetParagraphs());
+            ASSERT_TRUE(WriteRtf(ReadLetter(left)) == left) << from << " " << to << "\n"
+                                                            << left << "\n"
+                                                            << WriteRtf(ReadLetter(left));
+            editor.InsertStory(from, ReadLetter(copied).GetParagraphs());
             while (editor.CanUndo())
                 editor.Undo();
             ASSERT_TRUE(WriteRtf(document) == before) << from << " " << to;

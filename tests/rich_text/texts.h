@@ -4,6 +4,9 @@
 #include "rich_text/engine.h"
 #include "rich_text/html_reader.h"
 #include "rich_text/html_writer.h"
+#include "rich_text/rtf_reader.h"
+
+#include <gtest/gtest.h>
 
 namespace client {
 
@@ -15,6 +18,13 @@ inline std::u16string TextOf(const C_TextDocument& document)
 inline std::u16string All(const C_RichTextEngine& engine)
 {
     return engine.GetText({0, engine.GetLastPlace()});
+}
+
+inline C_TextDocument ReadLetter(std::string_view rtf)
+{
+    C_TextDocument document;
+    EXPECT_TRUE(ReadRtf(rtf, document));
+    return document;
 }
 
 inline C_TextDocument ReadPage(std::string_view html)

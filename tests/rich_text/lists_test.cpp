@@ -1,0 +1,65 @@
+// Numbers of lists and headings in letters of other programs.
+#include "rich_text/engine.h"
+#include "rich_text/lists.h"
+#include "rich_text/rtf_writer.h"
+#include "texts.h"
+
+#include <gtest/gtest.h>
+
+namespace client {
+namespace {
+
+TEST(Lists, OfOtherProgramsGoOn)
+{
+    constexpr char kOld[] =
+        "{\\rtf1{\\pntext 3)\\tab}{\\*\\pn\\pnlvlbody\\pndec\\pnstart3{\\pntxta )}}one\\par"
+        "{\\pntext 4)\\tab}{\\*\\pn\\pnlvlbody\\pndec\\pnstart3{\\pntxta )}}two\\par"
+        "\\pard{\\pntext \\'b7\\tab}{\\*\\pn\\pnlvlblt{\\pntxtb\\'b7}}three\\par\\pard{\\*\\pnseclvl1\\pndec"
+        "{\\pntxta .}}four}";
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes(kOld));
+    engine.SetCaret(7);
+    engine.TypeParagraph();
+    const C_TextDocument again = ReadLetter(engine.GetRtfText());
+    C_ListCounter counter(again);
+    std::u16string numbers;
+    for (const ParagraphPtr& paragraph : again.GetParagraphs())
+        numbers += counter.Next(*paragraph->format) + u'|';
+    EXPECT_EQ(numbers, u"3)|4)|5)|\u00B7||");
+    EXPECT_EQ(engine.GetPlainText({1, 9}), u"ne\n4)\ttwo\n5)\t\n") << "the text for other programs";
+}
+
+TEST(Lists, CountInManyWays)
+{
+    const struct
+    {
+        int32_t number, kind;
+        const char16_t* text;
+    } cases[] = {
+        {1994, 1, u"MCMXCIV"}, {9, 2, u"ix"}, {26, 3, u"Z"},  {27, 3, u"AA"},  {27, 4, u"aa"},
+        {52, 4, u"zz"},        {3, 5, u"3."}, {7, 22, u"07"}, {10, 22, u"10"}, {0, 1, u"0"},
+    };
+    for (const auto& [number, kind, text] : cases)
+        EXPECT_EQ(NumberText(number, kind), text) << number << " as " << kind;
+}
+
+TEST(Lists, HeadingsAreNumberedAcrossSections)
+{
+    // The first level has no number, so that the second one counts "1", and the third one "1.1".
+    constexpr char kLetter[] =
+        "{\\rtf1{\\*\\listtable{\\list{\\listlevel\\levelnfc255{\\leveltext\\'00;}{\\levelnumbers;}}"
+        "{\\listlevel\\levelnfc0{\\leveltext\\'03\\'00.\\'01;}{\\levelnumbers\\'01\\'03;}}"
+        "{\\listlevel\\levelnfc0{\\leveltext\\'05\\'00.\\'01.\\'02;}{\\levelnumbers\\'01\\'03\\'05;}}\\listid1}}"
+        "{\\*\\listoverridetable{\\listoverride\\listid1\\ls1}}"
+        "\\pard\\ls1\\ilvl1 one\\par\\ilvl2 two\\par \\sect\\sectd\\sbknone three\\par\\pard\\sect\\sectd four\\par}";
+    for (const C_TextDocument& letter : {ReadLetter(kLetter), ReadLetter(WriteRtf(ReadLetter(kLetter)))}) {
+        C_ListCounter counter(letter);
+        std::u16string text;
+        for (const ParagraphPtr& paragraph : letter.GetParagraphs())
+            text += counter.Next(*paragraph->format) + u' ' + paragraph->text + (paragraph->section ? u'/' : u'|');
+        EXPECT_EQ(text, u"1 one|1.1 two/1.2 three| / four|");
+    }
+}
+
+} // namespace
+} // namespace client
