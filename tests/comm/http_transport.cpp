@@ -95,7 +95,7 @@ TEST(HttpTransport, PackagesGoWhereTheRedirectorSays)
         TransportClient client;
         S_StartParameters& start = client.GetStartParameters();
         // The first host is not there, so the other one is taken.
-        start.host = u"localhost";
+        start.host = u"127.0.0.2";
         start.port = 1;
         start.backupHost = u"localhost";
         start.backupPort = std::stoi(server.Place("").substr(1));
@@ -106,7 +106,34 @@ TEST(HttpTransport, PackagesGoWhereTheRedirectorSays)
         EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::Yes);
         EXPECT_NE(server.GetHeard().find(package), std::string::npos) << server.GetHeard();
         EXPECT_NE(server.GetHeard().find("User-Agent: Quarn iClient/"), std::string::npos);
+        EXPECT_EQ(server.GetHeard().find("127.0.0.2"), std::string::npos) << "packages go to the host that answered";
     }
+}
+
+TEST(HttpTransport, OnlyHeartbeatsLostInARowAreABreakdown)
+{
+    TestStage stage;
+    std::atomic<bool> isLost = false;
+    WebServer server([&](const std::string& request) {
+        const std::string reply(isLost ? 0 : 5, '\0');
+        return WebServer::Answer("200 OK", request.starts_with("POST /srv/42 ") ? reply : "/srv/42\r\n");
+    });
+    TransportClient client;
+    client.GetStartParameters().host = u"localhost";
+    client.GetStartParameters().port = std::stoi(server.Place("").substr(1));
+    client.GetStartParameters().noProxy = true;
+    C_HttpTransport transport(client);
+    ASSERT_TRUE(transport.Open());
+    const auto beat = [&](int times) {
+        for (; times > 0; --times)
+            transport.Send({.records = std::vector<uint8_t>(20), .counter = 1, .isHeartbeat = true});
+        return client.GetFeState();
+    };
+    for (const bool lost : {true, false, true}) {
+        isLost = lost;
+        EXPECT_EQ(beat(9), TransportClient::kConnected);
+    }
+    EXPECT_EQ(beat(1), TransportClient::kBroken);
 }
 
 TEST(HttpTransport, TheUserIsToldWhyTheProgramCannotBegin)

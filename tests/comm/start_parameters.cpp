@@ -125,13 +125,18 @@ TEST(StartParameters, ChooseTheLanguageByTelephoneCodes)
 TEST(StartParameters, AWebPageCannotNameAFileForLogs)
 {
     TestStage stage;
+    char folder[] = "/tmp/unnamed-logs-XXXXXX";
+    ASSERT_TRUE(mkdtemp(folder));
+    const std::u16string path = UnmapPath(folder);
     int32_t messages = 0;
     const MessageHandler former =
         SetMessageHandler([&](HWND, const C_StringU&, const C_StringU&, UINT) { return ++messages, 1; });
-    ParseStartParameters(C_StringU(u"-host=h -httpdebug=/tmp/never-made.log"), TextSource::Outside);
+    for (const char16_t* key : {u"httpdebug", u"axdebug", u"mpf_debug"})
+        ParseStartParameters(C_StringU(u"-host=h -" + std::u16string(key) + u"=" + path + u"\\log"),
+                             TextSource::Outside);
     SetMessageHandler(former);
     EXPECT_EQ(messages, 0);
-    EXPECT_NE(access("/tmp/never-made.log", F_OK), 0);
+    EXPECT_EQ(rmdir(folder), 0) << "there is a file in it";
 }
 
 TEST(StartParameters, OpenTheLogsThatTheyName)

@@ -5,6 +5,7 @@
 
 #include "base/process/client_settings.h"
 
+#include "platform/net/certificate_store.h"
 #include "platform/system/paths.h"
 
 #include <gmock/gmock.h>
@@ -174,6 +175,15 @@ TEST_F(WebServers, ClientCertificatesAreSentOnRequest)
     EXPECT_EQ(Read(url), "Hello");
     EXPECT_THAT(GetHttpState().result.headers, HasSubstr("\r\nX-Friend: Anna\r\n"));
     EXPECT_EQ(Execute(url), "200 Hello");
+    // A certificate can also be named by its thumbprint, as tools print it.
+    const auto certificates = ReadCertificates(CertificateFolder(false));
+    for (const StoredCertificate& certificate : *certificates) {
+        std::string digits = certificate.thumbprint;
+        for (size_t place = 2; place < digits.size(); place += 3)
+            digits.insert(place, ":");
+        g_ClientSettings.certificateName.Set(C_StringA(digits.c_str()).ToStringU());
+        EXPECT_EQ(Read(url) == "Hello", certificate.friendlyName == "Card") << digits;
+    }
     g_ClientSettings.certificateName.Set(u"");
 }
 

@@ -337,6 +337,8 @@ TEST(Graphs, HavePanelsThatBelongToTheirNodes)
     change(lines);
     Screen().Move(POINT{600, 250}).Wheel(-1);
     EXPECT_EQ(run.Controller().FindElement(200)->GetScrollStateString().GetView(), "0;25");
+    Screen().Wheel(1);
+    EXPECT_EQ(run.Controller().FindElement(200)->GetScrollStateString().GetView(), "") << "back at the beginning";
 
     platform::SetFocus(run.Controller().FindElement(301)->GetHwnd());
     change(Graph::Nodes({kPlan[0]}));
