@@ -45,10 +45,10 @@ TEST(Exchange, RichTextsKeepTheirLettersAsPlainOnes)
 {
     const TestStage stage;
     const auto server = std::make_shared<COleDataSource>();
-    PutTextOnDataSourceA(*server, "{\\rtf1\\ansi Ko\\u322?\\'fc}");
+    PutTextOnDataSourceA(*server, "{\\rtf1\\ansi Ko\\u322?\\'fc\\line 5}");
     C_StringU text;
     EXPECT_TRUE(BuildDropFileListU(COleDataObject(server), text));
-    EXPECT_EQ(text, u"Ko\u0142\u00FC");
+    EXPECT_EQ(text, u"Ko\u0142\u00FC\r\n5");
 }
 
 TEST(Exchange, FilesWithATextArePastedAsFiles)

@@ -66,7 +66,7 @@ TEST(Mail, IsDeliveredWithItsFiles)
     const OwnFolder folder;
     MailServer server(Replies({"220-hello\r\n220 here", "250 ok"}, 4));
     S_Mail mail = Mail("SMTP:127.0.0.1:cc: a@example.org;SMTP:bcc:hidden@example.org;"
-                       "\"Wei\xDF, Bert\" <b@example.org>;to:Carl <c@m\xFCller.example>");
+                       "\"Wei\xDF, Bert\" <b@example.org>;SMTP:far.example:to:Carl <c@m\xFCller.example>");
     mail.body = "Dear all,\n.\n--ALBOUNDARY--\nyours = \xE4\r";
     mail.extraHeaderLines.Add("X-Order: 5\r\n\r\nBcc: all@example.org");
     Attach(mail, folder.Write("\u00DCber.txt", "y"));
@@ -350,6 +350,8 @@ TEST(Mail, TheMailProgramGetsTheWholeMail)
     ASSERT_EQ(stage.Programs()[2].arguments.size(), 3u);
     const std::u16string& file = stage.Programs()[2].arguments[1];
     EXPECT_EQ(std::filesystem::file_size(file), 200003u);
+    EXPECT_EQ(stage.Programs()[2].arguments[2],
+              u"mailto:a@example.org?bcc=b@example.org&cc=c@example.org&subject=Order");
     std::filesystem::remove(file);
     EXPECT_FALSE(SendMailViaProgram(Mail("a@example.org?attach=/etc/passwd")).IsSent());
     EXPECT_FALSE(SendMailViaProgram(Mail("--attach")).IsSent());

@@ -213,7 +213,10 @@ TEST_F(Printing, AFailureIsToldAndACancelledPrintIsNot)
         told.emplace_back(text.GetView());
         return IDOK;
     });
-    mSystem.print = [](const PrintRequest&) { return false; };
+    mSystem.print = [this](const PrintRequest&) {
+        EXPECT_FALSE(IsWindowEnabled(mWindow.m_hWnd)) << "the document must not change meanwhile";
+        return false;
+    };
     S_PrintJob job{.printer = u"Office"};
     EXPECT_FALSE(PrintPlainText(job, "Hello", mWindow.m_hWnd));
     ASSERT_EQ(told.size(), 1u);
@@ -280,9 +283,11 @@ TEST_F(Printing, TheUserChoosesPrinterPagesOrAFile)
         CheckDlgButton(dialog, kSomePages, TRUE);
         SetDlgItemText(dialog, kFromPage, u"3");
         SetDlgItemText(dialog, kToPage, u"2");
+        SetDlgItemText(dialog, kCopies, u"5000");
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
     EXPECT_TRUE(PrintPlainText(job, lines, mWindow.m_hWnd));
+    EXPECT_EQ(job.copies, 999) << "a limit for slips of the finger";
     EXPECT_EQ(mPrinted.back(), "Lab 1-2 from 7") << "from 3 to 2 means from 2 to 3";
 
     job = {};

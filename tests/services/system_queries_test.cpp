@@ -7,6 +7,7 @@
 #include "base/process/clock.h"
 #include "base/process/registry_access.h"
 #include "platform/testing/stage.h"
+#include "tests/services/own_folder.h"
 
 #include <gmock/gmock.h>
 
@@ -61,6 +62,29 @@ TEST(SystemInformation, TimesOfLogsAndReports)
     EXPECT_EQ(FormatUtcTimeText().ToStringA(), "Fri Mar 15 10:00:00 2024");
     EXPECT_EQ(FormatCurrentTime(u"%Y"), u"2024");
     EXPECT_EQ(MakeGuidText().GetLength(), 32);
+    for (const auto& [zone, text] : {std::pair{"CET-1CEST,M3.5.0,M10.5.0/3", "    (UTC +60 minutes)"},
+                                     {"EST5EDT,M3.2.0,M11.1.0", "    (UTC -240 minutes)"},
+                                     {"IST-5:30", "unknown timezone"}}) {
+        setenv("TZ", zone, 1);
+        tzset();
+        EXPECT_THAT(GetTimeZoneText().ToStringA().GetText(), HasSubstr(text)) << zone;
+    }
+    unsetenv("TZ");
+    tzset();
+}
+
+// Each is named with its program, as the shell would find it.
+TEST(SystemInformation, InstalledBrowsersAreThoseOfThePath)
+{
+    const OwnFolder first, second;
+    for (const std::string& file : {first.Write("firefox", ""), second.Write("firefox", ""),
+                                    second.Write("chromium", ""), second.Write("lynx", "")})
+        std::filesystem::permissions(file, std::filesystem::perms(0755));
+    const std::string former = getenv("PATH");
+    setenv("PATH", (first.GetPath() + ":" + second.GetPath()).c_str(), 1);
+    const std::string found = FindInstalledBrowsers().JoinU(u" ").ToStringA().GetText();
+    setenv("PATH", former.c_str(), 1);
+    EXPECT_EQ(found, "Mozilla Firefox " + first.GetPath() + "/firefox Chromium " + second.GetPath() + "/chromium");
 }
 
 } // namespace

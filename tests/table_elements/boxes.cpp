@@ -74,6 +74,7 @@ protected:
                       .Size(400, 300)
                       .Shortcut(sample::Key::Enter)
                       .Shortcut(sample::Key::Escape)
+                      .Shortcut(sample::Key::F1)
                       .Add(sample::ConfigurationBox(kSeats, 3, 3).At(10, 10, 220, 80).Framed())
                       .Add(sample::SymbolColumn(kSeats + 10, 18, {4, 4, 4}).In(kSeats))
                       .Add(sample::ChoiceColumn(kSeats + 11, 20, {false, true, false}).In(kSeats))
@@ -260,6 +261,9 @@ TEST_F(Boxes, KeysOpenTheListAndChoose)
     Screen().Wait(300).Key(VK_DOWN).Key(VK_ESCAPE);
     EXPECT_FALSE(box.IsDropDownOpen());
     EXPECT_TRUE(Heard().empty());
+    Screen().Wait(300).Key(VK_DOWN).Key(VK_F1);
+    EXPECT_FALSE(box.IsDropDownOpen());
+    EXPECT_EQ(Heard().size(), 1u) << "the form helps";
 
     // True: an arrow key moves to another option; false: the list is only opened.
     for (const bool isReached : {true, false}) {

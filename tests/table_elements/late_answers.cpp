@@ -928,6 +928,17 @@ protected:
     ClientRun mRun{mServer};
 };
 
+// An update that names no nodes changes none.
+TEST_F(LateNodes, StayAsTheUserHasOpenedOrClosedThem)
+{
+    const sample::S_Change nothing{0, [](C_Buffer& buffer) { sample::WriteInt32s(buffer, {0, 0, 0, 0}); }};
+    for (const bool isOpen : {false, true}) {
+        Tree().GetTreeStamp()->SetExpanded(0, isOpen, false);
+        Arrive(Update(kForm).Set(kArticle, nothing));
+        EXPECT_EQ(Tree().GetTreeStamp()->GetNode(0)->isExpanded, isOpen);
+    }
+}
+
 TEST_F(LateNodes, AreSortedAtOnce)
 {
     ASSERT_EQ(CurrentText(), u"March");

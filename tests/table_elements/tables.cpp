@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 
+#include "base/process/client_settings.h"
 #include "base/process/input_state.h"
 #include "base/values/country_entry.h"
 #include "forms/element_commands.h"
@@ -882,7 +883,7 @@ TEST_F(Tables, AnswerQueriesInTheOrderOnTheScreen)
 // A panel and a button are in the cells of one column, and a field is over the caption of another.
 TEST(Elements, StandInCellsAndOverCaptions)
 {
-    constexpr int32_t kPay = 300, kFind = 310;
+    constexpr int32_t kPay = 300, kFind = 310, kTotal = 311;
     TableRun run(Form(kForm, "Bills")
                      .Size(300, 200)
                      .Add(sample::Table(kList, 2).At(10, 10, 260, 150))
@@ -890,7 +891,8 @@ TEST(Elements, StandInCellsAndOverCaptions)
                      .Add(sample::TextColumn(kPieces, "Action", 80, {"", ""}).In(kList))
                      .Add(sample::Panel(kPay).In(kList).At(0, 0, 80, 24))
                      .Add(sample::PushButton(kPay + 1, "Pay coffee").In(kList).At(0, 0, 80, 24))
-                     .Add(sample::MaskEdit(kFind, "Find").In(kArticle).At(0, 0, 120, 20)));
+                     .Add(sample::MaskEdit(kFind, "Find").In(kArticle).At(0, 0, 120, 20))
+                     .Add(sample::MaskEdit(kTotal, "Total").In(kPieces).At(0, 0, 80, 32)));
     run.server.Send(
         Commands().Change(Update(kForm).Set(kList, sample::Table::CellElements(kPieces, {kPay, kPay + 1}))));
     // The run.server answers with the change that is waiting.
@@ -908,11 +910,11 @@ TEST(Elements, StandInCellsAndOverCaptions)
     for (const int32_t row : {0, 1})
         EXPECT_TRUE(place(kPay + row) == run.table.GetCellRect(2, row)) << row;
     EXPECT_EQ(run.table.GetCellRect(2, 0).Height(), 24);
-    EXPECT_TRUE(place(kFind) == CRect(0, 0, run.table.GetColumnWidth(1), 20));
+    EXPECT_TRUE(place(kFind) == CRect(0, 12, run.table.GetColumnWidth(1), 32));
     EXPECT_GT(run.table.GetDataRect().top, 20);
     run.Take(Update(kForm).Set(kList, sample::Table::CellElements(kArticle, {kFind})));
     Screen().Run();
-    EXPECT_TRUE(place(kFind) == CRect(0, 0, run.table.GetColumnWidth(1), 20)) << "it cannot be in a cell, too";
+    EXPECT_TRUE(place(kFind) == CRect(0, 12, run.table.GetColumnWidth(1), 32)) << "it cannot be in a cell, too";
     run.Take(Update(kForm).Place(kPay, 0, 0, 80, 40));
     Screen().Run();
     EXPECT_EQ(run.table.GetCellRect(2, 0).Height(), 40) << "rows have room for their panels";
@@ -1067,17 +1069,22 @@ TEST(Trees, ShowLinesUnlessTheServerHidesThem)
 {
     constexpr sample::Look<sample::Tree> kWithoutLines{.style = 0x400000};
     const TestStage stage;
-    for (const bool hasLines : {false, true}) {
+    const struct
+    {
+        bool hidesHere, hidesAll; // in this tree, or in all of them
+    } cases[] = {{true, false}, {false, true}, {false, false}};
+    for (const auto& [hidesHere, hidesAll] : cases) {
+        g_ClientSettings.hidesTreeLines = hidesAll;
         sample::Tree tree(kFolders);
         tree.At(0, 0, 300, 200).Without(kWithoutLines);
         const Server server(
             Commands().Show(Form(kForm, "Folders")
                                 .Size(300, 200)
-                                .Add(hasLines ? tree : tree.With(kWithoutLines))
+                                .Add(hidesHere ? tree.With(kWithoutLines) : tree)
                                 .Add(sample::NodeColumn(kNames, "Name", 200, {{1, "Bills"}}).In(kFolders))));
         ClientRun run(server);
         const auto& grid = run.Find<C_Feme_Tabelle>(kFolders);
-        EXPECT_EQ(grid.GetTreeStamp()->hasLines, hasLines);
+        EXPECT_EQ(grid.GetTreeStamp()->hasLines, !hidesHere && !hidesAll);
     }
 }
 
