@@ -120,4 +120,15 @@ TEST_F(FormKeys, TabsHaveTheShortcutsOfTheirPage)
     EXPECT_EQ(NextOf(COM_DoShortcut, -1), -1) << "of another page";
 }
 
+TEST_F(FormKeys, AltLeadsToTheMenuBarOfTheFormAlsoIfAnotherBarFollows)
+{
+    constexpr sample::Look<MenuBar> kReachedWithAlt{0x2000};
+    const auto bar = [](int32_t id, int32_t y) {
+        return MenuBar(id).At(10, y, 200, 21).Menu({{"&File", {{1, "&Open"}}}});
+    };
+    Show(Form(kForm, "Order").Add(bar(kField, 10)).Add(bar(kNext, 40).Without(kReachedWithAlt)));
+    Screen().Key(VK_MENU);
+    EXPECT_EQ(GetFocus(), Window(kField));
+}
+
 } // namespace form_keys_test

@@ -4,8 +4,10 @@
 
 #include "base/process/client_settings.h"
 #include "forms/panel.h"
+#include "forms/windows/form_base.h"
 #include "forms/windows/placement.h"
 #include "graphics/drawing/snapshot.h"
+#include "gui/menu_bar.h"
 #include "platform/dialog/tray_icon.h"
 #include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
@@ -391,6 +393,24 @@ TEST(Frames, TheMeasurementOfPicturesShowsHowFarItIs)
     for (int pass = 0; pass <= kPasses; ++pass)
         EXPECT_EQ(onlooker.strips[pass], kWidth * pass / kPasses);
     onlooker.DestroyWindow();
+}
+
+TEST(Frames, AMenuThatNeedsASecondRowCoversNothing)
+{
+    TestStage stage;
+    const std::vector<sample::S_MenuItem> items = {{1, "&New"}};
+    Server server(
+        Commands().Show(Form(100, "Desk").Menu({{"&Orders", items}, {"&Customers", items}, {"&Suppliers", items}})));
+    ClientRun run(server);
+    const auto& form = dynamic_cast<C_Fe_FormBase&>(*run.Controller().FindForm(100));
+    const C_Gui__MenuBar& bar = *form.GetMenuBar();
+    for (const auto& [width, rows] : {std::pair{400, 1}, {150, 2}}) {
+        SetWindowPos(run.Host(), 0, 0, 0, width, 300, SWP_NOMOVE);
+        Screen().Run();
+        ASSERT_EQ(bar.GetRowCount(), rows);
+        EXPECT_EQ(bar.WindowRect().Height(), rows * C_Gui__MenuBar::GetRowHeight() - 1);
+        EXPECT_EQ(RectOf(form.GetRootPanel()->GetHwnd()).top, bar.WindowRect().bottom);
+    }
 }
 
 } // namespace frames_test

@@ -71,6 +71,24 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
     EXPECT_EQ(run.Find(212).GetLabelText(), u"Cash only");
 }
 
+TEST(GroupBoxes, AFrameCoversNoFieldThatStandsInIt)
+{
+    constexpr int32_t kFirst = 202, kLater = 203;
+    constexpr COLORREF kYellow = 0x80FFFF;
+    const auto field = [](int32_t id, int32_t y) {
+        return sample::MaskEdit(id, "").At(20, y, 90, 20).Colours(0, kYellow);
+    };
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Groups")
+                                      .Add(sample::PushButton(204, "Save").At(10, 120, 80, 24)) // has the keyboard
+                                      .Add(field(kFirst, 30))
+                                      .Add(GroupBox(201, "Address").At(10, 10, 200, 100).Framed())));
+    ClientRun run(server);
+    run.Take(Update(100).Add(field(kLater, 60)));
+    for (const int32_t id : {kFirst, kLater})
+        EXPECT_EQ(Screen().Pixel(CWnd::FromHandle(run.WindowOf(id))->WindowRect().CenterPoint()), kYellow) << id;
+}
+
 // A frame can't have the focus. The field keeps it, and the text that is typed there must not get lost.
 TEST(GroupBoxes, FocusingAFrameKeepsTheTypedText)
 {

@@ -242,6 +242,7 @@ TEST_F(Questions, AFormShowsABalloonAtItsTrayIcon)
         ASSERT_EQ(TrayIcons().size(), 1u);
         EXPECT_EQ(Utf8FromWide(TrayIcons()[0].szInfoTitle), row.shownTitle);
         EXPECT_EQ(Utf8FromWide(TrayIcons()[0].szInfo), row.shownText);
+        EXPECT_EQ(TrayIcons()[0].uTimeout, 10'000u) << "so long the user can read it";
     }
     constexpr UINT kTrayMessage = WM_USER + 67;
     SendMessage(Screen().Find(u"Second"), kTrayMessage, 400, NIN_BALLOONHIDE);

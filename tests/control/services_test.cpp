@@ -151,6 +151,20 @@ TEST_F(Services, TheUserSendsAFile)
     EXPECT_THAT((std::ostringstream() << event).str(), HasSubstr("notes.txt\", 9 bytes"));
 }
 
+TEST_F(Services, AReadOnlyFormSendsNoFile)
+{
+    constexpr int32_t kPanelOfForm = 101;
+    std::ofstream(Path("notes.txt")) << "Buy milk";
+    Answers().File(WideFromUtf8(Path("notes.txt")));
+    constexpr auto kUsable = sample::Element::kVisible | sample::Element::kEnabled;
+    for (const bool isReadOnly : {true, false}) {
+        Say(sample::Update(100).Attributes(kPanelOfForm, isReadOnly ? kUsable | sample::Element::kReadOnly : kUsable));
+        Screen().Click(Window(201));
+        EXPECT_EQ(Hear(COM_FileUploadTrigger).code == -1, isReadOnly);
+        Screen().Wait(1000); // so that the next click is no double click
+    }
+}
+
 TEST_F(Services, AFileThatIsTooLargeStaysHere)
 {
     std::ofstream(Path("film.mp4")) << "x";
