@@ -1,5 +1,6 @@
 #include "base/fatal.h"
 #include "base/process/registry_access.h"
+#include "base/process/temporary_files.h"
 #include "diagnostics/crash_report.h"
 #include "diagnostics/log_file.h"
 #include "diagnostics/log_tail.h"
@@ -39,6 +40,12 @@ volatile int* volatile nowhere = nullptr;
     *nowhere = 1;
 }
 constexpr int kLineOfError = __LINE__ - 2;
+
+[[gnu::noinline, gnu::no_sanitize_undefined]] int DivideBy(volatile int divisor)
+{
+    const volatile int result = 100 / divisor;
+    return result;
+}
 
 [[gnu::noinline, gnu::no_sanitize_address]] int RecurseForEver(int depth)
 {
@@ -122,6 +129,10 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
         {"bad access",
          [] { StepIntoNothing(); },
          {"0xC0000005 ACCESS_VIOLATION", "client::StepIntoNothing()", "crash_reports.cpp"}},
+#if defined(__x86_64__) // others don't say who writes, and divide by zero
+        {"writing", [] { StepIntoNothing(); }, {"                [00] = 1\r\n"}},
+        {"division", [] { DivideBy(0); }, {"0xC0000094 INT_DIVIDE_BY_ZERO", "client::DivideBy("}},
+#endif
         {"in a thread", [] { std::thread(StepIntoNothing).join(); }, {"client::StepIntoNothing()", "\nThreadID: "}},
         {"stack used up",
          [] { WaitForSingleObject(CreateThread(nullptr, 0, FailInThread, nullptr, 0, nullptr), INFINITE); },
@@ -139,6 +150,12 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
          },
          {" outer\r\n", "Nested exception", " inner\r\n"}},
         {"abort", [] { abort(); }, {"0x00000006 Aborted"}},
+        {"folder gone",
+         [] {
+             std::filesystem::remove_all(MapPath(GetTempDirectory().GetView()));
+             StepIntoNothing();
+         },
+         {"client::StepIntoNothing()"}},
         {"size",
          [] { CheckSizeFitsInt(0x80000000); },
          {"Unable to store 0x80000000 bytes. Limit is 0x7FFFFFFF bytes", "CheckSizeFitsInt"}},
@@ -178,6 +195,43 @@ TEST(CrashReport, NeedsNoHeap)
     });
     EXPECT_EQ(remains.exitCode, "1") << WEXITSTATUS(remains.status);
     EXPECT_THAT(remains.report, HasSubstr("client::StepIntoNothing()"));
+}
+
+TEST(CrashReport, GoesOnAfterAPartThatFailsItself)
+{
+    const Remains remains = Fail([] {
+        SetCommandNames([](int32_t) -> const char* {
+            StepIntoNothing();
+            return "";
+        });
+        StepIntoNothing();
+    });
+    EXPECT_THAT(remains.report, HasSubstr("(The rest of this part is not available.)"));
+    EXPECT_THAT(remains.report, HasSubstr("Loaded modules :"));
+}
+
+TEST(CrashReport, IsHandedToAnotherProcessWhichShowsIt)
+{
+    char folder[] = "/tmp/viewer-XXXXXX";
+    ASSERT_TRUE(mkdtemp(folder));
+    const std::string script = std::string(folder) + "/show", told = std::string(folder) + "/told";
+    std::ofstream(script) << "printf '%s\\n' \"$@\" > " << script << ".part; mv " << script << ".part " << told << "\n";
+    Fail([&] {
+        SetErrorMailRecipients("team@example.org");
+        SetCrashReportViewer("/bin/sh", script);
+        StepIntoNothing();
+    });
+    for (int patience = 1000; patience > 0 && !std::filesystem::exists(told); --patience)
+        usleep(10'000);
+    std::vector<std::string> lines;
+    std::ifstream file(told);
+    for (std::string line; std::getline(file, line);)
+        lines.push_back(line);
+    ASSERT_EQ(lines.size(), 5u);
+    EXPECT_THAT(lines[0], testing::MatchesRegex("/tmp/crash-.*/exp.*\\.txt"));
+    EXPECT_THAT(lines[1], testing::EndsWith("Quarn.Application error message. 16.3.0"));
+    EXPECT_EQ(lines[2], "team@example.org");
+    std::filesystem::remove_all(folder);
 }
 
 TEST(CrashReport, HasTheLastLogLinesAsTheyWereWritten)

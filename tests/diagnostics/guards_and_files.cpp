@@ -158,7 +158,10 @@ TEST(CrashDialogs, SendAReportOnlyWhenTheUserAgrees)
         AnsweredBoxes boxes(c.answers);
         Mail mail;
         ShowCrashReport(c.arguments, &mail);
-        EXPECT_EQ(boxes.texts.size(), c.boxes);
+        ASSERT_EQ(boxes.texts.size(), c.boxes);
+        if (c.boxes > 1) {
+            EXPECT_THAT(boxes.texts[1], HasSubstr("/none")) << "where the report is";
+        }
         EXPECT_EQ(mail.sent, c.sent);
     }
     SetProgramStarter(before);

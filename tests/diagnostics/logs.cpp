@@ -103,6 +103,8 @@ TEST_F(Logs, WriteStampedLinesUpToTheirLevel)
     };
     ASSERT_EQ(stat((mFolder + "/_Logs/Test.log").c_str(), &data), 0);
     EXPECT_EQ(data.st_mode & 0777, 0600u);
+    ASSERT_EQ(stat((mFolder + "/_Logs").c_str(), &data), 0);
+    EXPECT_EQ(data.st_mode & 0777, 0700u);
 }
 
 TEST_F(Logs, OfAKindAreNewFilesThatBeginWithTheProcess)

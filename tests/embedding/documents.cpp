@@ -91,8 +91,9 @@ protected:
         while (events.ReadInt32(unused)) {
             EXPECT_EQ(events.ReadInt32Or(0), kDocument);
             codes.push_back(events.ReadInt16Or(0));
-            if (codes.back() != COM_AX_OLE_CloseN)
-                events.ReadInt16Or(0);
+            const bool flag = codes.back() != COM_AX_OLE_CloseN && events.ReadBoolOr(false);
+            if (codes.back() == COM_AX_OLE_SaveObjectR)
+                mbSavedForGood = flag;
         }
         return codes;
     }
@@ -117,6 +118,7 @@ protected:
     Connection mConnection;
     std::string mFile;
     int64_t mUnused = 0;
+    bool mbSavedForGood = false; // as the last "saved" event says
 };
 
 constexpr char16_t kTextDocument[] = u"{00020906-0000-0000-C000-000000000046}";
@@ -141,12 +143,14 @@ TEST_F(Documents, OpenInTheirProgramAndComeBack)
     Look();
     mClock.Advance(1000);
     EXPECT_EQ(Look(), Codes{COM_AX_OLE_SaveObjectR});
+    EXPECT_FALSE(mbSavedForGood);
     EXPECT_EQ(Save(), "Second version");
     EXPECT_FALSE(IsDirty());
 
     Write("The last version");
     std::filesystem::remove(Lock());
     EXPECT_EQ(Look(), (Codes{COM_AX_OLE_SaveObjectR, COM_AX_OLE_ShowWindowN, COM_AX_OLE_CloseN}));
+    EXPECT_TRUE(mbSavedForGood);
     EXPECT_EQ(Save(), "The last version");
     EXPECT_EQ(Look(), Codes());
     Command(COM_AX_OOB_FinalDestroyObject);
