@@ -103,19 +103,52 @@ inline std::string Describe(const client::C_DeskFrontController& controller)
 
 enum class User {
     Anywhere,
-    AlsoAtEdges // of elements, which he would rarely hit: frames and bars are dragged there, and tabs are closed
+    AlsoAtEdges, // of elements, which he would rarely hit: frames and bars are dragged there, and tabs are closed
+    HoldsKeys    // while he drags or clicks in elements: Ctrl, Alt or Shift
 };
+
+inline std::vector<platform::RECT> PlacesOfElements(const client::C_DeskFrontController& controller)
+{
+    std::vector<platform::RECT> places;
+    for (int32_t id = 0; id < kMostElements; ++id) {
+        const client::C_Client__Element* const element = controller.FindElement(id);
+        platform::RECT place;
+        if (element && platform::IsWindowVisible(element->GetHwnd()) &&
+            platform::GetWindowRect(element->GetHwnd(), &place))
+            places.push_back(place);
+    }
+    return places;
+}
+
+inline std::string InWords(platform::POINT at)
+{
+    return ' ' + std::to_string(at.x) + ' ' + std::to_string(at.y);
+}
+
+inline std::string WorkWithKeyHeld(const client::C_DeskFrontController& controller, Chance& chance)
+{
+    using namespace platform;
+    const std::vector<RECT> places = PlacesOfElements(controller);
+    if (places.empty())
+        return {};
+    const RECT place = chance.One(places);
+    const auto somewhere = [&] {
+        const LONG x = place.left + chance.UpTo(static_cast<size_t>(place.right - place.left) + 1);
+        return POINT{x, place.top + chance.UpTo(static_cast<size_t>(place.bottom - place.top) + 1)};
+    };
+    const int held = chance.One({VK_CONTROL, VK_MENU, VK_SHIFT});
+    const POINT from = somewhere();
+    const std::string act = chance.OneIn(3) ? "click" + InWords(from) : "drag" + InWords(from) + InWords(somewhere());
+    Screen().HoldKey(held);
+    Act(act);
+    Screen().LetKeyGo(held);
+    return act + " with " + std::to_string(held) + "; ";
+}
 
 inline std::string WorkAtSomeEdge(const client::C_DeskFrontController& controller, Chance& chance)
 {
     using namespace platform;
-    std::vector<RECT> places;
-    for (int32_t id = 0; id < kMostElements; ++id) {
-        const client::C_Client__Element* const element = controller.FindElement(id);
-        RECT place;
-        if (element && IsWindowVisible(element->GetHwnd()) && GetWindowRect(element->GetHwnd(), &place))
-            places.push_back(place);
-    }
+    const std::vector<RECT> places = PlacesOfElements(controller);
     if (places.empty())
         return {};
     const RECT place = chance.One(places);
@@ -125,11 +158,13 @@ inline std::string WorkAtSomeEdge(const client::C_DeskFrontController& controlle
              place.top + chance.UpTo(static_cast<size_t>(place.bottom - place.top) + 1)};
     (isUpright ? at.x : at.y) =
         isFar ? (isUpright ? place.right : place.bottom) - 1 + outside : (isUpright ? place.left : place.top) - outside;
-    const std::string from = std::to_string(at.x) + ' ' + std::to_string(at.y);
-    const std::string act = chance.OneIn(3)
-                                ? "click " + from
-                                : "drag " + from + ' ' + std::to_string(at.x + chance.One({-60, -7, 0, 5, 40})) + ' ' +
-                                      std::to_string(at.y + chance.One({-50, -4, 0, 6, 30}));
+    std::string act = "click" + InWords(at);
+    if (!chance.OneIn(3)) {
+        POINT to = at;
+        to.y += chance.One({-50, -4, 0, 6, 30});
+        to.x += chance.One({-60, -7, 0, 5, 40});
+        act = "drag" + InWords(at) + InWords(to);
+    }
     Act(act);
     return act + "; ";
 }
@@ -168,6 +203,8 @@ template <class Shown> std::string Play(uint32_t seed, Shown& shown, int steps =
             Screen().Run();
             if (user == User::AlsoAtEdges && chance.OneIn(2))
                 heard += WorkAtSomeEdge(run.Controller(), chance);
+            if (user == User::HoldsKeys && chance.OneIn(2))
+                heard += WorkWithKeyHeld(run.Controller(), chance);
             isSending = false;
         }
         const std::vector<uint32_t> pixels = Screen().Pixels();

@@ -186,6 +186,13 @@ TEST_P(AnyGraphs, DoTheSameAsBefore)
     ExpectOutcome("views/outcomes.txt", "graph " + std::to_string(GetParam()), Play(GetParam(), server, 30));
 }
 
+TEST_P(AnyGraphs, DoTheSameWhileKeysAreHeld)
+{
+    Graphs server(GetParam());
+    ExpectOutcome("views/outcomes.txt", "graph with keys " + std::to_string(GetParam()),
+                  Play(GetParam(), server, 30, User::HoldsKeys));
+}
+
 INSTANTIATE_TEST_SUITE_P(Visits, AnyGraphs, testing::Range(1U, 33U));
 
 } // namespace any_graphs
