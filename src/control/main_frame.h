@@ -1,5 +1,6 @@
-// The hidden frame window of a process with controls. Its connection is the main one: the parallel processes end with
-// it.
+// The hidden frame window of the main connection, with which all parallel processes end. It only starts and ends the
+// client. What it shares with the frames of the processes is in `connection_frame.h`, and the timers are in
+// `comm/main_frame.h`.
 #pragma once
 
 #include "control/connection_frame.h"

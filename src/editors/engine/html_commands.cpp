@@ -99,8 +99,8 @@ template <int16_t level> bool IsHeading(const Engine& engine)
 
 void Indent(HWND, Engine& engine, DialogCountry)
 {
-    constexpr int32_t kQuote = 600;
-    const int32_t by = engine.GetParagraphFormat().left >= kQuote ? -kQuote : kQuote;
+    constexpr int32_t kIndent = 600; // in twips
+    const int32_t by = engine.GetParagraphFormat().left >= kIndent ? -kIndent : kIndent;
     engine.ChangeParagraphFormat([by](S_ParagraphFormat& format) {
         format.left += by;
         format.right = std::max(format.right + by, 0);
