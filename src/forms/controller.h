@@ -1,4 +1,14 @@
 // What elements and forms need of the connection that they belong to. C_DeskFrontController implements the rest.
+//
+// Its operations come in four groups:
+//   what all forms share          fonts, formats, pictures and settings. `control/` sets them, elements use them
+//   forms and dialogs             which are open, which is the current one, and in which windows: for `windows/`
+//   what the user does            for `windows/`, which sees his keys and clicks first
+//   the test recorder             for elements, which record what they tell the server
+//
+// Of the bases, `element_factory.h` finds elements by their numbers and knows who waits for the end of an exchange,
+// `global_focus.h` knows where the user is, `screen_update.h` holds back the drawing during changes, and
+// `gui/thread_resources.h` is what widgets use of all this.
 #pragma once
 
 #include "forms/country_cache.h"
@@ -38,7 +48,7 @@ public:
     virtual C_ActivexController& GetActivexController() = 0;   // embedding/
     virtual C_DragDropController& GetDragDropController() = 0; // services/
 
-    // --- Shared by all forms ---
+    // --- What all forms share, and the server sets ---
 
     C_Client__FontCache& GetFontCache() { return mFontCache; }
     uint16_t GetDefaultFontId() const { return mDefaultFontId; }
@@ -58,19 +68,6 @@ public:
     // The format as that country writes it. The default format follows the user's own country.
     C_Format GetFormat(int32_t formatRef, uint16_t formatId);
 
-    bool IsClosing() const { return mConnection.mbCOMCloseReceived || !GetMainFrame() || GetMainFrame()->IsClosing(); }
-    bool IsReadingElementList() const { return mbReadingElementList; }
-    void SetReadingElementList(bool reading) { mbReadingElementList = reading; }
-
-    // --- Dialogs ---
-
-    C_OpenDialogs& GetOpenDialogs() { return mOpenDialogs; }
-    const C_OpenDialogs& GetOpenDialogs() const { return mOpenDialogs; }
-    void UnregisterForm(C_Client__Form* form) override;
-    C_Client__Form* GetCurrentForm() const; // the one that was active last; of those that never were, the latest
-    // The docked or floating form in which the user is; null in any other.
-    C_Client__Form* GetCurrentDockingForm() const { return FindForm(mCurrentDockingFormId); }
-    void SetCurrentDockingForm(C_Client__Form* form);
     int32_t GetDefaultFormIcon() const { return mDefaultFormIcon; }
     void SetDefaultFormIcon(int32_t graphicId) { mDefaultFormIcon = graphicId; }
     int32_t GetDefaultComboboxIcon() const { return mDefaultComboboxIcon; }
@@ -97,8 +94,7 @@ public:
     };
     S_Settings& GetSettings() { return mSettings; }
 
-    // --- What the server's profiler records, as the user chose it in a form ---
-
+    // What the server's profiler records, as the user chose it in a form.
     struct S_Profiling
     {
         bool isOn = false;
@@ -107,10 +103,35 @@ public:
     const S_Profiling& GetProfiling() const { return mProfiling; }
     void SetProfiling(const S_Profiling& profiling) { mProfiling = profiling; }
 
-    // --- User input ---
+    // --- Forms and dialogs ---
+
+    C_OpenDialogs& GetOpenDialogs() { return mOpenDialogs; }
+    const C_OpenDialogs& GetOpenDialogs() const { return mOpenDialogs; }
+    void UnregisterForm(C_Client__Form* form) override;
+    C_Client__Form* GetCurrentForm() const; // the one that was active last; of those that never were, the latest
+    // The docked or floating form in which the user is; null in any other.
+    C_Client__Form* GetCurrentDockingForm() const { return FindForm(mCurrentDockingFormId); }
+    void SetCurrentDockingForm(C_Client__Form* form);
+    // The window of the control, which the first form fills; 0 for a parallel process.
+    HWND GetControlWindow() const { return mControlWindow; }
+    void SetControlWindow(HWND window) { mControlWindow = window; }
+    // The parent window of new forms.
+    HWND GetParentWindow() const { return mParentWindow; }
+    void SetParentWindow(HWND window) { mParentWindow = window; }
+    bool IsClosing() const { return mConnection.mbCOMCloseReceived || !GetMainFrame() || GetMainFrame()->IsClosing(); }
+    bool IsReadingElementList() const { return mbReadingElementList; }
+    void SetReadingElementList(bool reading) { mbReadingElementList = reading; }
+
+    // --- What the user does, and what the server hears of it ---
 
     uint32_t GetLastInputTime() const { return mLastInputTime; }
     void SetLastInputTime(uint32_t time) { mLastInputTime = time; }
+
+    // Grows with every package and every command of the server.
+    int32_t GetCommandCount() const { return mCommandCount; }
+
+    // Every open form writes its focus change, if it has one.
+    void WriteFocusChanges(C_Buffer& buffer, int32_t cause);
 
     // --- Test recorder ---
 
@@ -149,19 +170,6 @@ public:
         if (C_EventRecorder* recorder = GetRecorder())
             recorder->RecordTestText(message, element, value);
     }
-
-    // Grows with every package and every command of the server.
-    int32_t GetCommandCount() const { return mCommandCount; }
-
-    // Every open form writes its focus change, if it has one.
-    void WriteFocusChanges(C_Buffer& buffer, int32_t cause);
-
-    // The window of the control, which the first form fills; 0 for a parallel process.
-    HWND GetControlWindow() const { return mControlWindow; }
-    void SetControlWindow(HWND window) { mControlWindow = window; }
-    // The parent window of new forms.
-    HWND GetParentWindow() const { return mParentWindow; }
-    void SetParentWindow(HWND window) { mParentWindow = window; }
 
 protected:
     const T_IdList<C_Client__Form>& GetItems() const override { return GetForms(); }
