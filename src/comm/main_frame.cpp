@@ -202,21 +202,20 @@ void I_MainFrame::OnPollTimer()
 
 // --- Server timers --------------------------------------------------------------------------------------------------
 
-ULONG_PTR I_MainFrame::SetServerTimer(int32_t period, int32_t id, const C_StringU& name, const C_StringU& text2,
-                                      int32_t value, int32_t data, bool flag)
+ULONG_PTR I_MainFrame::SetServerTimer(int32_t period, int32_t id, const C_StringU& name, const S_TimerMemory& memory)
 {
     // A negative id would give the number of one of the frame's own timers.
     if (id < 0)
         return 0;
-    // `name` and `text2` may belong to the old description, so the new one is filled before that is deleted.
+    // `name` and `memory` may belong to the old description, so the new one is filled before that is deleted.
     auto description = std::make_unique<C_TimerDescription>(id);
     description->period = period;
     description->name = name;
-    description->text2 = text2;
+    description->text2 = memory.reason;
     description->created = static_cast<int32_t>(UnixTime());
-    description->value = value ? value : description->created;
-    description->data = data;
-    description->flag = flag;
+    description->value = memory.firstStart ? memory.firstStart : description->created;
+    description->data = memory.retries;
+    description->flag = memory.repeats;
     delete mTimers.TakeById(id);
     const ULONG_PTR timer = SetTimer(mWindow, kFirstServerTimer + static_cast<ULONG_PTR>(id),
                                      static_cast<UINT>(std::max(period, 0)), nullptr);
@@ -288,7 +287,7 @@ void I_MainFrame::SetClientName(const C_StringU& name)
 void I_MainFrame::EnterOfflineMode()
 {
     mbOffline = true;
-    SetStatusText(u"**** Offline Modus ****");
+    SetStatusText(u"**** Offline Modus ****"); // this wording is fixed, in all languages
 }
 
 } // namespace client

@@ -1,5 +1,6 @@
-// The main frame as the connection sees it: a hidden window with the timers for heartbeats, delayed sending, the busy
-// animation and the server's own timers. The control has one, and so has every parallel process.
+// What the connection uses of its hidden frame window: the timers for heartbeats, delayed sending, the busy animation
+// and the server. This class makes no window and knows no forms. `control/connection_frame.h` derives the window from
+// it, and `control/main_frame.h` that of the main connection.
 #pragma once
 
 #include "base/records/containers.h"
@@ -26,6 +27,15 @@ inline constexpr UINT kDragFinishedMessage = WM_USER + 61; // wParam: the comman
 inline constexpr UINT kBreakdownMessage = WM_USER + 65;
 inline constexpr UINT kShowContextMenuMessage = WM_USER + 68;
 inline constexpr UINT kConnectionFailedMessage = WM_USER + 77;
+
+// What a timer of the server keeps until it fires.
+struct S_TimerMemory
+{
+    C_StringU reason;       // why it could not be told when it fired before
+    int32_t firstStart = 0; // Unix time, in seconds; 0: now
+    int32_t retries = 0;
+    bool repeats = false; // as the server said, for recordings; the timer fires once all the same
+};
 
 class I_MainFrame
 {
@@ -86,8 +96,7 @@ public:
     void StartDelayedSendTimer(int32_t milliseconds) { StartTimer(mDelayedSend, kDelayedSendTimer, milliseconds); }
     void StopDelayedSendTimer() { StopTimer(mDelayedSend, kDelayedSendTimer); }
     bool IsDelayedSendTimerRunning() const { return mDelayedSend; }
-    ULONG_PTR SetServerTimer(int32_t period, int32_t id, const C_StringU& name, const C_StringU& text2, int32_t value,
-                             int32_t data, bool flag);
+    ULONG_PTR SetServerTimer(int32_t period, int32_t id, const C_StringU& name, const S_TimerMemory& memory = {});
     const C_TimerDescription* FindServerTimer(int32_t id) const { return mTimers.LookupById(id); }
 
     // Handles the posted kSendBufferMessage.

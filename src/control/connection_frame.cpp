@@ -196,7 +196,7 @@ void I_MainFrame2::LeaveContainer(HWND pressed)
     if (!element || element == element->GetForm() || mController->GetProtocolVersion() < since::kHiddenElements ||
         IsInside(pressed, *element) || !FindElementAround(pressed))
         return;
-    element->GetForm()->CommitFocusedValue(true);
+    element->GetForm()->CommitFocusedValue();
     element->BeginEventWhenFree(COM_RequestHideElement);
 }
 

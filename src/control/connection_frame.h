@@ -1,5 +1,7 @@
-// The common part of every connection's frame window, that of the control and those of the parallel processes. It owns
-// the connection, handles its timers and messages, and asks the user what to do when the server is gone.
+// The hidden frame window of any connection. It owns the connection with its forms, handles its messages, and asks the
+// user what to do when the server is gone. Its timers are those of `comm/main_frame.h`. The frame of the main
+// connection derives from it (`control/main_frame.h`), and so do those of the parallel processes
+// (`processes/process_thread.h`).
 #pragma once
 
 #include "control/client_start.h"

@@ -225,7 +225,9 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
     const auto later = [&](int32_t period, const char16_t* reason, auto... values) {
         C_StringU text;
         text.Format(reason, values...);
-        GetMainFrame()->SetServerTimer(std::max(period, kRetry), id, timerName, text, firstStart, retries + 1, data);
+        GetMainFrame()->SetServerTimer(
+            std::max(period, kRetry), id, timerName,
+            {.reason = text, .firstStart = firstStart, .retries = retries + 1, .repeats = data});
     };
     if (!AreBuffersEmpty())
         return later(kRetry, u"!GetIsComBufferEmpty ()");

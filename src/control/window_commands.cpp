@@ -68,7 +68,7 @@ void OnStartTimer(C_ServerCommand& command)
         reader.ReadMultiStringU(name);
     TraceCommand("  '%s',  %d mSec", name, period);
     const bool repeats = command.GetProtocol() < since::kSingleTimers || reader.ReadBoolOr(true);
-    const ULONG_PTR timer = command.controller.GetMainFrame()->SetServerTimer(period, id, name, {}, 0, 0, repeats);
+    const ULONG_PTR timer = command.controller.GetMainFrame()->SetServerTimer(period, id, name, {.repeats = repeats});
     command.Answer(static_cast<int32_t>(timer));
 }
 

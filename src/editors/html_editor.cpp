@@ -113,14 +113,16 @@ bool C_Feme_HTMLEdit::SendContent(bool withTrigger, C_Client__Element* cause)
     return !withTrigger || SendOutTrigger(buffer, cause, true, true);
 }
 
-bool C_Feme_HTMLEdit::SendChangedValue(C_Client__Element* cause, bool commit, bool)
+bool C_Feme_HTMLEdit::SendChangedValue(C_Client__Element* cause, ValueTime time)
 {
     const CWnd* formWindow = GetForm()->GetFormWindow();
-    if ((!commit && formWindow && !formWindow->IsWindowEnabled()) || IsInsideReadOnly() || !IsInsideEnabled())
+    if ((time == ValueTime::WhenLeft && formWindow && !formWindow->IsWindowEnabled()) || IsInsideReadOnly() ||
+        !IsInsideEnabled())
         return false;
     if (mEdit.GetEngine().IsModified())
         return SendContent(true, cause);
-    return commit || SendOutTrigger(GetController()->GetConnection().GetComBuffer(), cause, false, false);
+    return time != ValueTime::WhenLeft ||
+           SendOutTrigger(GetController()->GetConnection().GetComBuffer(), cause, false, false);
 }
 
 namespace {

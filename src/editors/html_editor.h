@@ -18,7 +18,7 @@ public:
             UpdateFont(); // texts for which the page names no font get that of the element
         C_Feme_RTFEdit::ReadGroups(reader, groups & kContentGroup); // for HTML the server can't open the print preview
     }
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
+    bool SendChangedValue(C_Client__Element* cause, ValueTime time) override;
     void OnLinkClicked(const std::u16string& target) override; // opens the link's target
     void InsertNamedPlace(const C_MultiString& name) override; // the name becomes a link in braces
     void InsertText(const C_MultiString& text) override;

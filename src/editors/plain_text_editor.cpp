@@ -146,7 +146,7 @@ BOOL C_Feme_AsciiEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LR
         return C_TextEditorElement::OnWndMsg(message, wParam, lParam, result);
     SIZE wanted;
     const SIZE former = mContentSize;
-    MeasureContentSize(mGivenWidth <= 0, false, mGivenWidth, 0, wanted.cx, wanted.cy);
+    MeasureContentSize({.horizontal = mGivenWidth <= 0, .givenWidth = mGivenWidth}, wanted.cx, wanted.cy);
     if (wanted.cx != former.cx || wanted.cy != former.cy) {
         InvalidateLayout();
         GetForm()->SetPendingGeometry(true);
@@ -154,25 +154,25 @@ BOOL C_Feme_AsciiEditor::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LR
     return TRUE;
 }
 
-bool C_Feme_AsciiEditor::MeasureContentSize(bool horizontal, bool, int32_t givenWidth, int32_t, int32_t& width,
-                                            int32_t& height)
+bool C_Feme_AsciiEditor::MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     constexpr WidgetLength kAround{4}, kBesideText{2};
     constexpr int32_t kFrame = 4, kWidest = 0x7FFF;
     const S_Rect4 insets = GetInsets() ? *GetInsets() : S_Rect4();
     const int32_t frame = HasFrameStyle() ? kFrame : 0;
     const int32_t around = insets.left + insets.right + kAround + frame;
-    const int32_t room = givenWidth > 0 ? std::max(givenWidth - around, 1) + kAround - kBesideText : kWidest;
-    const bool wraps = givenWidth > 0 && !(mAttributeWord & kScrollsAcross);
+    const int32_t room =
+        asked.givenWidth > 0 ? std::max(asked.givenWidth - around, 1) + kAround - kBesideText : kWidest;
+    const bool wraps = asked.givenWidth > 0 && !(mAttributeWord & kScrollsAcross);
     const SIZE size = MeasureLines(wraps ? room : 0);
     const int32_t bar = !wraps && size.cx > room ? GetSystemMetrics(SM_CXVSCROLL) : 0;
     width = size.cx + around;
     height = size.cy + insets.top + insets.bottom + frame + bar;
     const int32_t wanted = width;
     ClampContentSize(*this, width, height);
-    if (horizontal && width < wanted) // the text wraps at the limit, so it is higher
-        return MeasureContentSize(false, false, width, 0, width, height);
-    mGivenWidth = givenWidth;
+    if (asked.horizontal && width < wanted) // the text wraps at the limit, so it is higher
+        return MeasureContentSize({.givenWidth = width}, width, height);
+    mGivenWidth = asked.givenWidth;
     mContentSize = {width, height};
     return true;
 }
@@ -240,7 +240,7 @@ bool C_Feme_AsciiEditor::OnSimpleDrop(const COleDataObject& data, DROPEFFECT, co
     const intptr_t position = Call(SCI_POSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
     C_SyntaxEditor::SetSelection({position, position});
     ReplaceSelectionU(text);
-    SendChangedValue(nullptr, false, false);
+    SendChangedValue(nullptr, ValueTime::WhenLeft);
     return true;
 }
 

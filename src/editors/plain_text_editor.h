@@ -18,8 +18,7 @@ public:
     void CheckSpelling(bool on);
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     bool UsesGivenSize() const override { return true; }
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
 
     // --- Dragged texts ---
 

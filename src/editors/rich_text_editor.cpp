@@ -220,10 +220,10 @@ void C_Feme_RTFEdit::ChangeForServer(const std::function<void()>& change)
         mKnownChanges = mEdit.GetEngine().CountChanges();
 }
 
-bool C_Feme_RTFEdit::SendChangedValue(C_Client__Element* cause, bool commit, bool)
+bool C_Feme_RTFEdit::SendChangedValue(C_Client__Element* cause, ValueTime time)
 {
     const CWnd* formWindow = GetForm()->GetFormWindow();
-    if ((!commit && formWindow && !formWindow->IsWindowEnabled()) || !IsInsideEnabled())
+    if ((time == ValueTime::WhenLeft && formWindow && !formWindow->IsWindowEnabled()) || !IsInsideEnabled())
         return false;
     const bool isReadOnly = IsInsideReadOnly();
     if (mEdit.GetEngine().IsModified()) {
@@ -237,7 +237,7 @@ bool C_Feme_RTFEdit::SendChangedValue(C_Client__Element* cause, bool commit, boo
     if (isReadOnly)
         return false;
     const bool hadNoted = std::exchange(mbHasNotedChanges, false);
-    if (commit)
+    if (time != ValueTime::WhenLeft)
         return true;
     return SendOutTrigger(GetController()->GetConnection().GetComBuffer(), cause, false, hadNoted);
 }
@@ -391,12 +391,12 @@ void C_Feme_RTFEdit::OnFormatIdChanged()
     SetLanguage();
 }
 
-bool C_Feme_RTFEdit::MeasureContentSize(bool, bool, int32_t givenWidth, int32_t, int32_t& width, int32_t& height)
+bool C_Feme_RTFEdit::MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     constexpr WidgetLength kAround{8};
     const int32_t frame = HasFrameStyle() ? 4 : 0;
-    width = givenWidth > 0
-                ? givenWidth
+    width = asked.givenWidth > 0
+                ? asked.givenWidth
                 : MulDiv(mEdit.GetEngine().GetLayout().GetWidth(), GetScreenDpi(), 1440) + 2 * kAround + frame;
     height = mEdit.MeasureHeight(width - frame) + frame;
     ClampContentSize(*this, width, height);

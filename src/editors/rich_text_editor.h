@@ -29,7 +29,7 @@ public:
 
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
+    bool SendChangedValue(C_Client__Element* cause, ValueTime time) override;
     bool UpdateFont() override; // also of the selection, when the server chose another one
     void OnFormatIdChanged() override;
     void QueueRedraw() override;
@@ -42,8 +42,7 @@ public:
     C_StringU GetSelectedText() const;
     void WriteXmlContent(C_XmlString& xml) const override;
     bool UsesGivenSize() const override { return true; }
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
 
     C_Fe__RteEdit& GetEditor() { return mEdit; }
 

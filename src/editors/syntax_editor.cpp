@@ -164,7 +164,7 @@ void C_Feme_SyntaxEditor::CompleteWordAtCaret()
 
 void C_Feme_SyntaxEditor::SendMarkerEvent()
 {
-    SendChangedValue(nullptr, true, false);
+    SendChangedValue(nullptr, ValueTime::Now);
     C_Buffer* event = BeginEvent(COM_SyntaxeditorEvent);
     if (C_EventRecorder* recorder = event ? GetController()->GetRecorder() : nullptr)
         recorder->RecordAction(*event, *this, ShortcutAction::TellMarks, "%s", "");

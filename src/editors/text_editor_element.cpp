@@ -103,9 +103,9 @@ void C_TextEditorElement::OnTextModified(const S_EditorNotice& notice)
     mIsTyped = true;
 }
 
-bool C_TextEditorElement::SendChangedValue(C_Client__Element* cause, bool commit, bool)
+bool C_TextEditorElement::SendChangedValue(C_Client__Element* cause, ValueTime time)
 {
-    return m_hWnd && SendFieldValue(*this, cause, commit, [this](C_Buffer& buffer) {
+    return m_hWnd && SendFieldValue(*this, cause, time, [this](C_Buffer& buffer) {
                if (!IsModified())
                    return false;
                const C_StringU text = GetTextU();
@@ -127,7 +127,7 @@ bool C_TextEditorElement::RunShortcutAction(const S_ShortcutEntry& entry)
     TakeFocusForAction(*this);
     C_SyntaxEditor::SetText(entry.text, GetTextElements());
     SetModified(true);
-    SendChangedValue(this, true, false);
+    SendChangedValue(this, ValueTime::Now);
     return true;
 }
 
@@ -175,7 +175,7 @@ void C_TextEditorElement::QueryWholeText(C_Buffer& answer)
 {
     answer.WriteStringAutoU(GetTextU(), true);
     if (mUnsentText.IsThere()) // an older text is still on its way to the server, so the present one is sent after it
-        SendChangedValue(nullptr, true, false);
+        SendChangedValue(nullptr, ValueTime::Now);
 }
 
 void C_TextEditorElement::QuerySelectedText(C_Buffer& answer)
@@ -332,7 +332,7 @@ void C_TextEditorElement::OnContextMenu(CWnd*, CPoint point)
         return;
     ScrollIntoView({});
     if (AsksServerForMenu()) {
-        SendChangedValue(nullptr, true, false);
+        SendChangedValue(nullptr, ValueTime::Now);
         if (SendMenuRequest(point))
             return;
     }

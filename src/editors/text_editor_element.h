@@ -22,7 +22,7 @@ public:
     static const S_WidgetCommands kCommands;
 
     void CreateElementWindow() override;
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
+    bool SendChangedValue(C_Client__Element* cause, ValueTime time) override;
     bool IsOwnWindow(HWND window) const override;
     bool UpdateFont() override;
     void QueueRedraw() override;

@@ -238,7 +238,7 @@ void ReportWhatWasTypedIn(const C_Client__Element& element)
 {
     const C_Client__Element* focused = element.GetController()->GetFocusedElement();
     if (focused && !focused->Is(kColumn) && focused->IsAncestorId(element.GetId()))
-        focused->GetForm()->CommitFocusedValue(true);
+        focused->GetForm()->CommitFocusedValue();
 }
 
 } // namespace

@@ -1,5 +1,17 @@
-// The base of everything on a form, and of the forms themselves: who an element is, where it stands, how it looks, what
-// it reports, and the hooks that its kinds fill in.
+// The base of everything on a form, and of the forms themselves.
+//
+// Its operations come in two halves. The first are the same for all kinds:
+//   who and where, state           everybody asks for them
+//   geometry                       for `layout/` and the containers, which place the elements
+//   colours and painting           for the kinds, when they draw
+//   records and reports            for the kinds, when the server must hear something
+//   life and window                for containers, forms and `window_element.h`, which make windows and take them down
+// The second half is virtual. Each kind overrides what it does in its own way, and forms, containers and the layout
+// call it: its record and window, what it shows, its look, its size, the focus with the user's value, and changes
+// around it.
+//
+// Of the bases, `style_words.h` reads the words with the attributes, `menu_element.h` has the menus of an element, and
+// `element_for_tests.h` what test tools ask and repeat.
 //
 // An element is made from its creation record and lives until its container or its form deletes it. Code that has
 // waited for the server must look an element up again by its id: a handler that ran meanwhile may have deleted it.
@@ -60,6 +72,22 @@ enum UpdateGroup : uint32_t {
     kWidgetCommandGroup = 0x8000,
     kOwnGroups = 0xFFFF0007, // their meaning depends on the kind of element
     kAllGroups = 0xFFFFFFFF,
+};
+
+// Asks how large a content is: which sizes are wanted, and which ones it has to take as they are. -1: not given.
+struct S_AskedSize
+{
+    bool horizontal = false;
+    bool vertical = false;
+    int32_t givenWidth = -1;
+    int32_t givenHeight = -1;
+};
+
+// When an element writes the value that the user has changed.
+enum class ValueTime : uint8_t {
+    WhenLeft,      // the user goes elsewhere, which the server hears, too
+    Now,           // the user stays
+    NowWithBlanks, // the same, with the blanks at the end of a masked text
 };
 
 class C_Client__Element : public C_LibID,
@@ -186,6 +214,8 @@ public:
     void StartHoverTimer();
     void OnPointerMove(); // called also when something came to lie under the pointer
 
+    // --- Life and window ---
+
     void ReadShortcuts(C_Buffer& reader); // the keys that concern this element
     void ExecuteQueued();                 // the commands that came with the record; each runs once
     void DetachFromForm();
@@ -237,9 +267,8 @@ public:
 
     // --- How large their content is ---
 
-    // Kinds that do this can be as large as their content. A size of -1 is not given.
-    virtual bool MeasureContentSize(bool /*horizontal*/, bool /*vertical*/, int32_t /*givenWidth*/,
-                                    int32_t /*givenHeight*/, int32_t& /*width*/, int32_t& /*height*/)
+    // Kinds that do this can be as large as their content.
+    virtual bool MeasureContentSize(const S_AskedSize& /*asked*/, int32_t& /*width*/, int32_t& /*height*/)
     {
         return false;
     }
@@ -255,10 +284,7 @@ public:
     virtual void OnFocusChange(C_Client__Element* previous);
     virtual void UpdateFocusMark() {} // called when the focus comes to the element or into it, and when it leaves
     // Writes a value that the user changed. `cause` is the element that has caused this.
-    virtual bool SendChangedValue(C_Client__Element* /*cause*/, bool /*commit*/, bool /*keepTrailingBlanks*/)
-    {
-        return false;
-    }
+    virtual bool SendChangedValue(C_Client__Element* /*cause*/, ValueTime /*time*/) { return false; }
 
     // --- Changes around them ---
 

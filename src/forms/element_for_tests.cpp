@@ -26,7 +26,7 @@ static void SendRecordedMenuSelection(C_Client__Element& element, const S_Shortc
     C_Buffer* buffer = controller.GetConnection().GetComBuffer();
     if (!buffer)
         return;
-    form.CommitFocusedValue(false);
+    form.CommitFocusedValue(ValueTime::NowWithBlanks);
     element.WriteEventHead(*buffer, COM_TD_MenuItemSelected);
     buffer->WriteStringA(entry.narrowText);
     if (&element != &form) {
@@ -82,7 +82,7 @@ void ExecuteShortcutAction(C_Client__Element& element, const S_ShortcutEntry& en
     switch (entry.action) {
     case ShortcutAction::Rest:
         TakeFocusForAction(element);
-        element.SendChangedValue(&element, true, true);
+        element.SendChangedValue(&element, ValueTime::NowWithBlanks);
         if (C_Buffer* event = element.BeginEvent(kRestEvent); event && controller.GetRecorder())
             controller.GetRecorder()->RecordAction(*event, element, ShortcutAction::Rest, "%s", "");
         break;

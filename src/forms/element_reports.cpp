@@ -43,7 +43,7 @@ void OnHoverTimer(HWND, UINT, UINT_PTR id, DWORD)
     const PassingScope passing(controller->GetConnection().GetRules());
     if (!controller->GetConnection().GetComBufferWhenFree())
         return;
-    element->SendChangedValue(element, true, true);
+    element->SendChangedValue(element, ValueTime::NowWithBlanks);
     C_Buffer* event = element->BeginEventWhenFree(kRestEvent);
     if (C_EventRecorder* recorder = event ? controller->GetRecorder() : nullptr)
         recorder->RecordAction(*event, *element, ShortcutAction::Rest, "%s", "");
@@ -240,7 +240,7 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
     if (!previous.IsVisible() || !previous.IsInsideEnabled())
         return;
     if (GetController()->ReportsMoves())
-        previous.SendChangedValue(this, false, false);
+        previous.SendChangedValue(this, ValueTime::WhenLeft);
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer())
         mForm->SendFocusChange(*buffer, kFocusEvent);
 }

@@ -135,10 +135,10 @@ static C_Client__Element* FindTypedElement(const C_Client__Form& form)
     return element && form.GetTopId() == controller.GetActiveFormId() ? element : form.GetFocusElement();
 }
 
-void C_Client__Form::CommitFocusedValue(bool trimBlanks)
+void C_Client__Form::CommitFocusedValue(ValueTime time)
 {
     if (C_Client__Element* element = FindTypedElement(*this))
-        element->SendChangedValue(element, true, !trimBlanks);
+        element->SendChangedValue(element, time);
 }
 
 void C_Client__Form::CommitFocusedValueBeforeClose()
@@ -149,7 +149,7 @@ void C_Client__Form::CommitFocusedValueBeforeClose()
     if (element->Is(kColumn) && element->GetParentElement())
         element = element->GetParentElement();
     if (element->IsShown() && element->IsInsideEnabled())
-        element->SendChangedValue(this, false, false);
+        element->SendChangedValue(this, ValueTime::WhenLeft);
 }
 
 // --- Tab order ------------------------------------------------------------------------------------------------------

@@ -40,7 +40,7 @@ public:
     // Called when one of its elements gets the focus, for whatever reason.
     virtual void BecomeActive();
     virtual void OnDockingActivation(bool /*active*/) {} // the user enters or leaves a docked form
-    void CommitFocusedValue(bool trimBlanks);            // `trimBlanks`: at the end of a masked text
+    void CommitFocusedValue(ValueTime time = ValueTime::Now);
     void CommitFocusedValueBeforeClose();
 
     // --- Tab order ---

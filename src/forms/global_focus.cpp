@@ -70,7 +70,7 @@ void C_Client__GlobalFocus::MoveWithField(const C_Client__Form* current)
     if (!place || place == focus)
         return;
     platform::SetFocus(place);
-    form->CommitFocusedValue(true); // sends the field's value even when nothing else asks for it
+    form->CommitFocusedValue(); // sends the field's value even when nothing else asks for it
     // A form of another process may have had the focus; that process learns only here that it has lost it.
     if (const C_Client__Element* now = FindElementAround(place))
         form->GetOwnerController().GetMainFrame()->OnElementFocused(now->GetId());

@@ -56,10 +56,9 @@ void C_Feme_GroupboxPanel::ApplyStyles(uint32_t oldAttributes)
         GetForm()->SetResizablePanel(*this, false);
 }
 
-bool C_Feme_GroupboxPanel::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
-                                          int32_t& width, int32_t& height)
+bool C_Feme_GroupboxPanel::MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
-    if (!C_Feme_Panel::MeasureContent(horizontal, vertical, givenWidth, givenHeight, width, height))
+    if (!C_Feme_Panel::MeasureContent(asked, width, height))
         return false;
     const auto isFrame = [](const C_Client__Element* child) { return child->Is(kGroupFrame); };
     if (std::none_of(GetChildren().begin(), GetChildren().end(), isFrame))
@@ -109,10 +108,9 @@ bool C_Feme_GroupboxV12::GetFrameMargins(S_Rect4& margins) const
     return true;
 }
 
-bool C_Feme_GroupboxV12::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
-                                        int32_t& width, int32_t& height)
+bool C_Feme_GroupboxV12::MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
-    if (!C_Feme_Panel::MeasureContent(horizontal, vertical, givenWidth, givenHeight, width, height))
+    if (!C_Feme_Panel::MeasureContent(asked, width, height))
         return false;
     S_Rect4 margins;
     if (GetFrameMargins(margins)) {

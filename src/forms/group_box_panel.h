@@ -15,8 +15,7 @@ public:
     void Complete(C_Buffer& reader) override;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-    bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                        int32_t& height) override;
+    bool MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
 
 protected:
     void ApplyStyles(uint32_t oldAttributes) override;
@@ -36,8 +35,7 @@ public:
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     bool HasFrameStyle() const override;
     bool GetFrameMargins(S_Rect4& margins) const override;
-    bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                        int32_t& height) override;
+    bool MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
     void WriteXmlContent(C_XmlString& xml) const override;
 
     void SetBorder(C_Feme_GroupboxV12Border* border);

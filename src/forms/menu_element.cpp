@@ -248,7 +248,7 @@ bool C_Client__MenuElement::SendMenuCommand(int32_t commandId, C_Client__Element
     C_Client__Form& form = *element.GetForm();
     if (I_FormToolTip* tooltip = form.GetToolTip())
         tooltip->Hide();
-    form.CommitFocusedValue(false);
+    form.CommitFocusedValue(ValueTime::NowWithBlanks);
     element.WriteEventHead(*buffer, COM_MenuItemSelected);
     buffer->WriteInt32(commandId - kFirstMenuCommand);
     if (C_EventRecorder* recorder = element.GetController()->GetRecorder())

@@ -221,13 +221,12 @@ void C_Feme_Panel::OnHostedSize(const SIZE& size)
     GetForm()->SetPendingGeometry();
 }
 
-bool C_Feme_Panel::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
-                                  int32_t& width, int32_t& height)
+bool C_Feme_Panel::MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     if (!HasStyle(kHostsWindow) || mHostedSize.cx < 0)
-        return C_Client__PanelBase::MeasureContent(horizontal, vertical, givenWidth, givenHeight, width, height);
+        return C_Client__PanelBase::MeasureContent(asked, width, height);
     const int32_t hosted[] = {mHostedSize.cx, mHostedSize.cy};
-    const bool wanted[] = {horizontal, vertical};
+    const bool wanted[] = {asked.horizontal, asked.vertical};
     int32_t* const sizes[] = {&width, &height};
     for (const Axis axis : {kHorizontal, kVertical}) {
         if (!wanted[axis])
@@ -306,7 +305,7 @@ void C_Feme_Panel::ReportClick()
     // An element in this panel keeps the focus. One elsewhere loses it, as the server would not hear of what is typed
     // there.
     if (platform::IsChild(m_hWnd, platform::GetFocus())) {
-        GetForm()->CommitFocusedValue(false);
+        GetForm()->CommitFocusedValue(ValueTime::NowWithBlanks);
     } else {
         platform::SetFocus(m_hWnd);
         OnFocusChange(nullptr);

@@ -46,8 +46,7 @@ public:
     void QueryScrollPosition(C_Buffer& answer) const;
     void OnUserGeometryChanged(const S_Rect4& rect);
     bool QueryReadOnly() const override; // read-only like the table cell in which it stands
-    bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                        int32_t& height) override;
+    bool MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
 
 protected:
     C_Feme_Panel(); // for panels that other elements make

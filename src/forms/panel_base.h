@@ -94,8 +94,7 @@ public:
     virtual void UpdateChildren(bool all);
     virtual void ScrollTo(int32_t /*x*/, int32_t /*y*/) {}
     // The extent of the children.
-    virtual bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                                int32_t& height);
+    virtual bool MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height);
     // The room of a frame that the container paints itself; false: it has none.
     virtual bool GetFrameMargins(S_Rect4& /*margins*/) const { return false; }
     virtual bool QueryReadOnly() const { return false; } // whatever its own attributes say

@@ -241,7 +241,7 @@ bool C_Feme_BaseCombobox::HandleCharacter(UINT character)
     StartHoverTimer();
     if (character == VK_RETURN || character == VK_ESCAPE) {
         if (character == VK_RETURN && !IsListOnly())
-            SendChangedValue(this, true, false);
+            SendChangedValue(this, ValueTime::Now);
         return true;
     }
     if (!IsListOnly() || (character < u' ' && character != VK_BACK))
@@ -299,10 +299,10 @@ void C_Feme_BaseCombobox::ShowTracked()
     TrackPopup(GetEditWindow().m_hWnd, GetRequestedPoint());
 }
 
-bool C_Feme_BaseCombobox::SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks)
+bool C_Feme_BaseCombobox::SendChangedValue(C_Client__Element* cause, ValueTime time)
 {
-    return SendFieldValue(*this, cause, commit, [this, keepTrailingBlanks](C_Buffer& buffer) {
-        const bool changed = WriteChangedValue(buffer, keepTrailingBlanks);
+    return SendFieldValue(*this, cause, time, [this, time](C_Buffer& buffer) {
+        const bool changed = WriteChangedValue(buffer, time == ValueTime::NowWithBlanks);
         if (changed) {
             mCurrentIndex = -1;
             mUnsentChoice.Note();
@@ -317,7 +317,7 @@ bool C_Feme_BaseCombobox::RunShortcutAction(const S_ShortcutEntry& entry)
     if (entry.action == ShortcutAction::SetValue) {
         TakeFocusForAction(*this);
         ShowActionValue(entry.text);
-        SendChangedValue(this, true, entry.text.GetView().ends_with(u' '));
+        SendChangedValue(this, entry.text.GetView().ends_with(u' ') ? ValueTime::NowWithBlanks : ValueTime::Now);
         return true;
     }
     if (entry.action != ShortcutAction::ChooseEntry)

@@ -17,7 +17,7 @@ public:
     using C_DropField::C_DropField;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
+    bool SendChangedValue(C_Client__Element* cause, ValueTime time) override;
     void WriteXmlContent(C_XmlString& xml) const override;
     C_StringU GetText() const override { return GetValueText(); }
 

@@ -102,7 +102,7 @@ protected:
     void OnTextDropped(const C_StringU& text, const POINT& point) override
     {
         this->DropText(text, point);
-        mOwner.GetElement().SendChangedValue(nullptr, false, false);
+        mOwner.GetElement().SendChangedValue(nullptr, ValueTime::WhenLeft);
     }
     int OnCreate(CREATESTRUCT* create) override
     {

@@ -222,12 +222,12 @@ bool C_Feme_Datum::WriteChangedValue(C_Buffer& buffer)
 
 void C_Feme_Datum::CommitValue()
 {
-    SendFieldValue(*this, this, true, [this](C_Buffer& buffer) { return WriteChangedValue(buffer); });
+    SendFieldValue(*this, this, ValueTime::Now, [this](C_Buffer& buffer) { return WriteChangedValue(buffer); });
 }
 
-bool C_Feme_Datum::SendChangedValue(C_Client__Element* cause, bool commit, bool)
+bool C_Feme_Datum::SendChangedValue(C_Client__Element* cause, ValueTime time)
 {
-    return SendFieldValue(*this, cause, commit, [this](C_Buffer& buffer) {
+    return SendFieldValue(*this, cause, time, [this](C_Buffer& buffer) {
         WriteChangedValue(buffer);
         // A day chosen in the calendar has been sent already. It still counts as a change when the focus leaves the
         // field.
@@ -259,7 +259,7 @@ bool C_Feme_Datum::RunShortcutAction(const S_ShortcutEntry& entry)
     TakeFocusForAction(*this);
     ParseDateText(kRecordedPattern, entry.text, value);
     mEdit.SetValue(value);
-    SendChangedValue(this, true, false);
+    SendChangedValue(this, ValueTime::Now);
     return true;
 }
 

@@ -74,7 +74,7 @@ public:
     C_Feme_Datum(C_Buffer& reader, C_Client__Form* form);
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
+    bool SendChangedValue(C_Client__Element* cause, ValueTime time) override;
     bool SaveRestoreValue(bool restore, S_UnsentValue& value) override;
     C_StringU GetText() const override { return mEdit.GetShownText(); }
     void WriteXmlContent(C_XmlString& xml) const override;

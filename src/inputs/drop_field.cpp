@@ -50,11 +50,11 @@ bool C_DropField::UpdateFont()
     return changed;
 }
 
-bool C_DropField::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+bool C_DropField::MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     width = 0;
     height = mContentHeight;
-    if (horizontal)
+    if (asked.horizontal)
         width = MeasureTextWidth(GetTextToFit(), C_Client__Element::GetFont()) + GetArrowWidth() + kFieldFrame +
                 GetSystemMetrics(SM_CXVSCROLL) + GetFrameHeight();
     ClampContentSize(*this, width, height);

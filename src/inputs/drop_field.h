@@ -21,8 +21,7 @@ public:
     bool IsOwnWindow(HWND window) const override;
     bool UpdateFont() override;
     void Redraw() override;
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
 
 protected:
     virtual CWnd& GetEditWindow() = 0;

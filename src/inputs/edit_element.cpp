@@ -112,11 +112,10 @@ template <class EditLine> void T_EditElement<EditLine>::SetAlignmentStyle(DWORD 
 
 // --- Value ----------------------------------------------------------------------------------------------------------
 
-template <class EditLine>
-bool T_EditElement<EditLine>::SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks)
+template <class EditLine> bool T_EditElement<EditLine>::SendChangedValue(C_Client__Element* cause, ValueTime time)
 {
-    return SendFieldValue(*this, cause, commit, [this, keepTrailingBlanks](C_Buffer& buffer) {
-        const bool changed = WriteChangedValue(buffer, keepTrailingBlanks);
+    return SendFieldValue(*this, cause, time, [this, time](C_Buffer& buffer) {
+        const bool changed = WriteChangedValue(buffer, time == ValueTime::NowWithBlanks);
         this->ForgetTyping();
         if (changed) {
             mUnsentChoice.Note();
@@ -132,7 +131,7 @@ template <class EditLine> bool T_EditElement<EditLine>::RunShortcutAction(const 
         return false;
     TakeFocusForAction(*this);
     ShowActionValue(entry.text);
-    SendChangedValue(this, true, entry.text.GetView().ends_with(u' '));
+    SendChangedValue(this, entry.text.GetView().ends_with(u' ') ? ValueTime::NowWithBlanks : ValueTime::Now);
     return true;
 }
 
@@ -167,12 +166,11 @@ template <class EditLine> bool T_EditElement<EditLine>::UpdateFont()
 }
 
 template <class EditLine>
-bool T_EditElement<EditLine>::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, int32_t& width,
-                                                 int32_t& height)
+bool T_EditElement<EditLine>::MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     width = 0;
     height = mContentHeight;
-    if (horizontal) {
+    if (asked.horizontal) {
         constexpr WidgetLength kRoomForCaret{4}; // so that the user still sees an empty field
         const S_Rect4* insets = this->GetInsets();
         width = this->MeasureText(C_StringU(std::u16string_view(this->GetWindowText())), true, 0, false).cx +
@@ -266,7 +264,7 @@ template <class EditLine> void T_EditElement<EditLine>::OnLButtonUp(UINT flags, 
 template <class EditLine> void T_EditElement<EditLine>::OnTextDropped(const C_StringU& text, const POINT& point)
 {
     this->DropText(text, point);
-    SendChangedValue(nullptr, false, false);
+    SendChangedValue(nullptr, ValueTime::WhenLeft);
 }
 
 // --- Painting -------------------------------------------------------------------------------------------------------

@@ -44,10 +44,9 @@ public:
     void CreateElementWindow() override;
 
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
+    bool SendChangedValue(C_Client__Element* cause, ValueTime time) override;
     bool UpdateFont() override;
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
     void WriteXmlContent(C_XmlString& xml) const override;
     static const S_WidgetCommands kCommands;
     void SetHorizontalAlignment(int32_t alignment);

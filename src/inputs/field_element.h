@@ -12,17 +12,18 @@
 namespace client {
 
 // Sends the value that the user has entered. `write` writes it if the server does not know it yet, and returns whether
-// it did. While a question of the server disables the form, the value is kept back, unless `commit` asks for it now.
-template <class Write> bool SendFieldValue(C_Client__Element& field, C_Client__Element* cause, bool commit, Write write)
+// it did. While a question of the server disables the form, the value is kept back, unless it is asked for now.
+template <class Write>
+bool SendFieldValue(C_Client__Element& field, C_Client__Element* cause, ValueTime time, Write write)
 {
     const CWnd* formWindow = field.GetForm()->GetFormWindow();
-    if (field.IsInsideReadOnly() || (!commit && formWindow && !formWindow->IsWindowEnabled()))
+    if (field.IsInsideReadOnly() || (time == ValueTime::WhenLeft && formWindow && !formWindow->IsWindowEnabled()))
         return false;
     C_Buffer* buffer = field.GetController()->GetConnection().GetComBuffer();
     if (!buffer)
         return false;
     const bool changed = write(*buffer);
-    return commit || field.SendOutTrigger(buffer, cause, false, changed);
+    return time != ValueTime::WhenLeft || field.SendOutTrigger(buffer, cause, false, changed);
 }
 
 // Carries out an update of the server. What the user has typed is newer than the value in it as long as the server has

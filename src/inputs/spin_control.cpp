@@ -133,10 +133,10 @@ void C_Feme_Spincontrol::SendPosition()
 }
 
 // Called before a shortcut runs or the form closes. If the focus leaves the number, OnKillFocus has sent it already.
-bool C_Feme_Spincontrol::SendChangedValue(C_Client__Element*, bool commit, bool)
+bool C_Feme_Spincontrol::SendChangedValue(C_Client__Element*, ValueTime time)
 {
     SendPosition();
-    return commit;
+    return time != ValueTime::WhenLeft;
 }
 
 bool C_Feme_Spincontrol::RunShortcutAction(const S_ShortcutEntry& entry)
@@ -189,11 +189,11 @@ bool C_Feme_Spincontrol::UpdateFont()
     return true;
 }
 
-bool C_Feme_Spincontrol::MeasureContentSize(bool horizontal, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+bool C_Feme_Spincontrol::MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     constexpr WidgetLength kAround{7}; // frame and room above and below the number
     height = GetFontHeight(C_Client__Element::GetFont()) + kAround;
-    if (horizontal) // the pixel that the button covers makes room for the caret
+    if (asked.horizontal) // the pixel that the button covers makes room for the caret
         width = MeasureTextWidth(C_StringU(std::u16string_view(mEdit.GetWindowText())), C_Client__Element::GetFont()) +
                 2 * (BesideNumber() + GetSystemMetrics(SM_CXEDGE)) + ButtonWidth();
     ClampContentSize(*this, width, height);

@@ -93,21 +93,19 @@ void C_Feme_SubmaskeCombobox::ResizeToContent()
 }
 
 // The combo box is as large as the closed view with the button beside it.
-bool C_Feme_SubmaskeCombobox::MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
-                                             int32_t& width, int32_t& height)
+bool C_Feme_SubmaskeCombobox::MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
-    const bool isKnown =
-        T_WindowContainer::MeasureContent(horizontal, vertical, givenWidth, givenHeight, width, height);
+    const bool isKnown = T_WindowContainer::MeasureContent(asked, width, height);
     C_Client__PanelBase* closed = GetClosedPanel();
     if (!closed)
         return isKnown;
-    const bool wanted[] = {horizontal, vertical};
+    const bool wanted[] = {asked.horizontal, asked.vertical};
     int32_t* const sizes[] = {&width, &height};
     const C_Client__MskAlignment* anchoring = closed->GetAnchoring();
     const bool fits[] = {anchoring && anchoring->HasContentEdge(kHorizontal),
                          anchoring && anchoring->HasContentEdge(kVertical)};
     int32_t content[2] = {};
-    closed->MeasureContent(fits[kHorizontal], fits[kVertical], kNoValue, kNoValue, content[kHorizontal],
+    closed->MeasureContent({.horizontal = fits[kHorizontal], .vertical = fits[kVertical]}, content[kHorizontal],
                            content[kVertical]);
     for (const Axis axis : {kHorizontal, kVertical}) {
         if (!wanted[axis])
@@ -190,7 +188,7 @@ void C_Feme_SubmaskeCombobox::OnDropDownClosed()
 {
     mClosingClick.Note();
     if (C_Client__PanelBase* panel = GetDropDownPanel(); panel && panel->GetHwnd()) {
-        GetForm()->CommitFocusedValue(false);
+        GetForm()->CommitFocusedValue(ValueTime::NowWithBlanks);
         const HWND focus = platform::GetFocus();
         const bool hadKeyboard = platform::IsChild(panel->GetHwnd(), focus);
         // The keyboard may have left for something that is no field, such as a title bar or another program. Then the

@@ -24,8 +24,7 @@ public:
     void AddChild(C_Client__Element* child) override;
     void ResizeToContent() override;     // places the closed view
     void OnLayoutInvalidated() override; // what has dropped down may need another place
-    bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                        int32_t& height) override;
+    bool MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
 
     void OpenDropDown();
     void CloseDropDown();

@@ -127,7 +127,7 @@ void C_Feme_DBSKonfigBoxTable::OnCellDoubleClick(int32_t gridColumn, int32_t row
                 : recorder->RecordTestEvent3(*event, *this, int32_t{point.x}, int32_t{point.y});
 }
 
-bool C_Feme_DBSKonfigBoxTable::SendChangedValue(C_Client__Element*, bool, bool)
+bool C_Feme_DBSKonfigBoxTable::SendChangedValue(C_Client__Element*, ValueTime)
 {
     GetEdit().End(EditEnd::EditorLeft);
     return true;
@@ -138,13 +138,12 @@ C_StringU C_Feme_DBSKonfigBoxTable::GetSymbolTip() const
     return texts::kClickSymbol.ForThread();
 }
 
-bool C_Feme_DBSKonfigBoxTable::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t,
-                                                  int32_t& width, int32_t& height)
+bool C_Feme_DBSKonfigBoxTable::MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     int32_t wholeWidth, wholeHeight;
-    MeasureGridContent(*this, *this, givenWidth, wholeWidth, wholeHeight);
-    width = horizontal ? wholeWidth : width;
-    height = vertical ? wholeHeight : height;
+    MeasureGridContent(*this, *this, asked.givenWidth, wholeWidth, wholeHeight);
+    width = asked.horizontal ? wholeWidth : width;
+    height = asked.vertical ? wholeHeight : height;
     return true;
 }
 

@@ -25,10 +25,9 @@ public:
     void QueueRedraw() override;
     void ApplyFormat() override { RefillCells(); }
     void ApplyFormat2() override { RefillCells(); }
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
+    bool SendChangedValue(C_Client__Element* cause, ValueTime time) override;
     C_StringU GetTooltipText() const override { return FindTooltip(*this); }
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
 
 protected:
     C_StringU GetSymbolTip() const override;

@@ -648,9 +648,9 @@ void C_TableColumnElement::WriteElementInfo(C_Buffer& buffer)
     buffer.WriteInt32(end);
 }
 
-bool C_TableColumnElement::SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks)
+bool C_TableColumnElement::SendChangedValue(C_Client__Element* cause, ValueTime time)
 {
-    return mTable && mTable->SendChangedValue(cause, commit, keepTrailingBlanks);
+    return mTable && mTable->SendChangedValue(cause, time);
 }
 
 void C_TableColumnElement::FitWidth(bool visibleRowsOnly)

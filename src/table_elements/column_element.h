@@ -110,7 +110,7 @@ public:
     void FitWidth(bool visibleRowsOnly);
     void ReportWidth(bool byUser); // reports the width with the next package, if the server does not know it
     void WriteElementInfo(C_Buffer& buffer) override;
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
+    bool SendChangedValue(C_Client__Element* cause, ValueTime time) override;
     void WriteXmlContent(C_XmlString& xml) const override;
 
 protected:

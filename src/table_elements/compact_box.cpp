@@ -365,7 +365,7 @@ void C_Feme_DBSKonfigBoxTableCompact::OnCellEditDone(C_Gui_DBSKonfigBoxTable& gr
     ShowRows(); // the entered value can be chosen from now on
 }
 
-bool C_Feme_DBSKonfigBoxTableCompact::SendChangedValue(C_Client__Element*, bool, bool)
+bool C_Feme_DBSKonfigBoxTableCompact::SendChangedValue(C_Client__Element*, ValueTime)
 {
     mRow.GetEdit().End(EditEnd::EditorLeft);
     return true;
@@ -441,10 +441,9 @@ int32_t C_Feme_DBSKonfigBoxTableCompact::GetRowHeight() const
                                           (HasFrameStyle() ? kFrame : 0));
 }
 
-bool C_Feme_DBSKonfigBoxTableCompact::MeasureContentSize(bool, bool vertical, int32_t, int32_t, int32_t&,
-                                                         int32_t& height)
+bool C_Feme_DBSKonfigBoxTableCompact::MeasureContentSize(const S_AskedSize& asked, int32_t&, int32_t& height)
 {
-    if (vertical)
+    if (asked.vertical)
         height = GetRowHeight();
     return true;
 }

@@ -61,11 +61,10 @@ public:
     bool UpdateFont() override;
     void ApplyFormat() override { ApplyFormat2(); }
     void ApplyFormat2() override;
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
+    bool SendChangedValue(C_Client__Element* cause, ValueTime time) override;
     C_StringU GetTooltipText() const override { return FindTooltip(mRow); }
     bool IsOwnWindow(HWND window) const override;
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
     void RecalcLayout(bool, bool) override {} // the columns are no windows
     void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
 

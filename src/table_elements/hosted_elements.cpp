@@ -27,7 +27,7 @@ static int32_t MeasureHeight(C_Client__Element& element, int32_t width, bool fit
         return panel->GetLayout().Size(kVertical);
     int32_t contentWidth = width, height = 0;
     if (element.HasContentEdge() && element.CanMeasureContent() &&
-        element.MeasureContentSize(false, true, width, -1, contentWidth, height))
+        element.MeasureContentSize({.vertical = true, .givenWidth = width}, contentWidth, height))
         return height;
     return element.GetServerRect()[kBottom];
 }

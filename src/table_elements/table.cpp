@@ -202,12 +202,12 @@ void C_Feme_Tabelle::TakeFocusAt(int32_t gridColumn)
     mPressedColumn = -1;
 }
 
-bool C_Feme_Tabelle::SendChangedValue(C_Client__Element*, bool commit, bool)
+bool C_Feme_Tabelle::SendChangedValue(C_Client__Element*, ValueTime time)
 {
-    if (commit)
-        GetEdit().ApplyValue();
-    else
+    if (time == ValueTime::WhenLeft)
         GetEdit().End(EditEnd::EditorLeft);
+    else
+        GetEdit().ApplyValue();
     return false;
 }
 

@@ -60,7 +60,7 @@ public:
     {
         return {GetColumnNumber(column), row < 0 ? -1 : DisplayToRow(row)};
     }
-    bool SendChangedValue(C_Client__Element* cause, bool commit, bool keepTrailingBlanks) override;
+    bool SendChangedValue(C_Client__Element* cause, ValueTime time) override;
     void WriteElementInfo(C_Buffer& buffer) override;
     void WriteTooltipTriggerData(C_Buffer& buffer, const POINT& position) override;
     // Writes the cell at that point, and returns where in it the point is, in percent.

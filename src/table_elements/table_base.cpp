@@ -217,14 +217,13 @@ C_StringU C_Feme_TabelleBase::FindContextMenuItem(std::span<const C_StringU> pat
     return rows.IsEmpty() ? C_Client__PanelBase::FindContextMenuItem(path) : rows;
 }
 
-bool C_Feme_TabelleBase::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
-                                            int32_t& width, int32_t& height)
+bool C_Feme_TabelleBase::MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     int32_t wholeWidth, wholeHeight;
-    MeasureGridContent(*this, *this, givenWidth, wholeWidth, wholeHeight);
-    const bool hasBarBeside = !vertical && givenHeight >= 0 && wholeHeight > givenHeight;
-    width = horizontal ? wholeWidth + (hasBarBeside ? GetSystemMetrics(SM_CXVSCROLL) : 0) : width;
-    height = vertical ? wholeHeight : height;
+    MeasureGridContent(*this, *this, asked.givenWidth, wholeWidth, wholeHeight);
+    const bool hasBarBeside = !asked.vertical && asked.givenHeight >= 0 && wholeHeight > asked.givenHeight;
+    width = asked.horizontal ? wholeWidth + (hasBarBeside ? GetSystemMetrics(SM_CXVSCROLL) : 0) : width;
+    height = asked.vertical ? wholeHeight : height;
     return true;
 }
 

@@ -93,8 +93,7 @@ public:
     C_Client__Element* ElementFromPoint(const POINT& point) override;
     I_CellHost* GetCellHost() override { return &mHosted; }
     bool UsesGivenSize() const override { return HasStyleThatWraps(); }
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
     C_StringA GetScrollStateString() const override;
     void RestoreScrollState(std::span<const int32_t> state) override;
     // Also finds the rows with these texts.

@@ -346,18 +346,17 @@ void C_Feme_Grafik::ComputeOffset(int32_t width, int32_t height)
     mOffset = {offset(mHorizontal, area.cx - width), offset(mVertical, area.cy - height)};
 }
 
-bool C_Feme_Grafik::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
-                                       int32_t& width, int32_t& height)
+bool C_Feme_Grafik::MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     constexpr int32_t kFrame = 4;
     const SIZE picture = GetPictureSize();
     width = picture.cx;
     height = picture.cy;
     if (mbFitWithAspect && width > 0 && height > 0) {
-        if (horizontal && !vertical && givenHeight > 0)
-            width = InProportion(givenHeight, picture.cx, picture.cy);
-        else if (vertical && !horizontal && givenWidth > 0)
-            height = InProportion(givenWidth, picture.cy, picture.cx);
+        if (asked.horizontal && !asked.vertical && asked.givenHeight > 0)
+            width = InProportion(asked.givenHeight, picture.cx, picture.cy);
+        else if (asked.vertical && !asked.horizontal && asked.givenWidth > 0)
+            height = InProportion(asked.givenWidth, picture.cy, picture.cx);
     }
     if (width < 1 || height < 1) {
         width = height = 0;

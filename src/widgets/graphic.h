@@ -55,8 +55,7 @@ public:
     void PaintBehind(const C_Client__Element& label, HDC dc);
 
     bool UsesGivenSize() const override { return mbStretch && mbKeepAspect; }
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
 
     void SetPlacement(int32_t mode); // how the picture is sized and aligned
     void ShowPartOfMetafile(int32_t left, int32_t top, int32_t right, int32_t bottom);

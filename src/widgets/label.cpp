@@ -152,18 +152,17 @@ bool C_Feme_Label::UsesGivenSize() const
            !anchoring->HasContentEdge(kHorizontal);
 }
 
-bool C_Feme_Label::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
-                                      int32_t& width, int32_t& height)
+bool C_Feme_Label::MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     constexpr int32_t kFree = 10000;
     const S_Rect4 none;
     const S_Rect4& insets = GetInsets() ? *GetInsets() : none;
-    const int32_t limit = givenWidth < 0 ? kFree : givenWidth;
+    const int32_t limit = asked.givenWidth < 0 ? kFree : asked.givenWidth;
     width = height = 0;
     if (insets.left + insets.right >= limit)
         return true;
     // A width that comes from the content is that of the text on one line, unless it had to be limited.
-    const bool singleLine = horizontal && givenWidth < 0;
+    const bool singleLine = asked.horizontal && asked.givenWidth < 0;
     constexpr int32_t kOneLine = 0x7FFF; // at this width only the caption's own line ends break it
     const int32_t space = singleLine ? kOneLine : limit - insets.left - insets.right;
     const SIZE text = MeasureText(mCaption, false, space, true, mFormat & DT_WORDBREAK);
@@ -180,7 +179,7 @@ bool C_Feme_Label::MeasureContentSize(bool horizontal, bool vertical, int32_t gi
     height += insets.top + insets.bottom;
     clamp();
     if (singleLine && width < text.cx + insets.left + insets.right && GetAnchoring())
-        return MeasureContentSize(horizontal, vertical, width, givenHeight, width, height);
+        return MeasureContentSize({asked.horizontal, asked.vertical, width, asked.givenHeight}, width, height);
     return true;
 }
 

@@ -23,8 +23,7 @@ public:
     void Redraw() override;
     void WriteXmlContent(C_XmlString& xml) const override;
     bool UsesGivenSize() const override;
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
     void SetHorizontalAlignment(int32_t alignment);
     void SetVerticalAlignment(int32_t alignment);
 

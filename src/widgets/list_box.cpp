@@ -311,16 +311,16 @@ bool C_Feme_Listbox::UpdateFont()
     return true;
 }
 
-bool C_Feme_Listbox::MeasureContentSize(bool horizontal, bool, int32_t givenWidth, int32_t, int32_t& width,
-                                        int32_t& height)
+bool C_Feme_Listbox::MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     constexpr WidgetLength kBesideText{4};
     constexpr int32_t kFrame = 4;
     constexpr int32_t kMost = 2560;
     width = height = 0;
-    for (int32_t i = 0; i < mItems.GetItemCount() && (horizontal || height < kMost); ++i) {
+    for (int32_t i = 0; i < mItems.GetItemCount() && (asked.horizontal || height < kMost); ++i) {
         const C_StringU text = mItems.GetItem(i);
-        const SIZE size = MeasureText(text.IsEmpty() ? C_StringU(u" ") : text, horizontal, givenWidth, false);
+        const SIZE size =
+            MeasureText(text.IsEmpty() ? C_StringU(u" ") : text, asked.horizontal, asked.givenWidth, false);
         width = std::max<int32_t>(width, size.cx + kBesideText);
         height += size.cy;
     }

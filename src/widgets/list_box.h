@@ -20,8 +20,7 @@ public:
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
     void OnCreated(bool uiChanged) override;
     bool UpdateFont() override;
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
     void WriteXmlContent(C_XmlString& xml) const override;
     bool GetDragText(C_StringU& text) const override; // the chosen entries, each with a line feed
 

@@ -243,7 +243,7 @@ void C_Feme_PushButton::AddImage(int32_t& width, int32_t& height) const
     height += border;
 }
 
-bool C_Feme_PushButton::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+bool C_Feme_PushButton::MeasureContentSize(const S_AskedSize&, int32_t& width, int32_t& height)
 {
     const bool hasIcon = mImagePlace == ImagePlace::WithCaption;
     const SIZE text = mCaption.IsEmpty() ? SIZE{0, 0} : MeasureText(mCaption, true, 0, hasIcon);

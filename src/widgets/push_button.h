@@ -21,8 +21,7 @@ public:
     bool UpdateFont() override;
     C_StringU GetTooltipText() const override;
     void WriteXmlContent(C_XmlString& xml) const override;
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
 
     char16_t GetKey() const override { return mHotkey; }
     C_Client__Element& GetHotkeyElement() override { return *this; }

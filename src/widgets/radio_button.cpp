@@ -197,8 +197,7 @@ C_StringU C_Feme_RadioButton::GetTooltipText() const
     return own.IsEmpty() && IsCaptionCut() ? MakeTipText(mCaption) : own;
 }
 
-bool C_Feme_RadioButton::MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight,
-                                            int32_t& width, int32_t& height)
+bool C_Feme_RadioButton::MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     constexpr int32_t kUnlimited = 0x7FFF;
     const S_Rect4 none;
@@ -208,8 +207,8 @@ bool C_Feme_RadioButton::MeasureContentSize(bool horizontal, bool vertical, int3
         image ? std::max(image->GetWidth() + kOwnImageGap, GetIndicatorIndent()) : GetIndicatorIndent();
     const int32_t usualHeight = ScaleWidgetSize(mbCheckBox ? 13 : 14);
     const int32_t indicatorHeight = image ? std::max(image->GetHeight(), usualHeight) : GetIndicatorIndent();
-    const int32_t space =
-        (horizontal || givenWidth < 0 ? kUnlimited : givenWidth) - insets.left - insets.right - indicator;
+    const int32_t space = (asked.horizontal || asked.givenWidth < 0 ? kUnlimited : asked.givenWidth) - insets.left -
+                          insets.right - indicator;
     const C_StringU& measured = mCaption.IsEmpty() ? C_StringU(u"X") : mCaption;
     const SIZE text = MeasureTextBlock(measured, C_Client__Element::GetFont(), std::max(space, 1),
                                        mbMultiLine ? TextLines::Wrapped : TextLines::Single);
@@ -220,8 +219,9 @@ bool C_Feme_RadioButton::MeasureContentSize(bool horizontal, bool vertical, int3
     const int32_t wanted = width;
     ClampContentSize(*this, width, height);
     // If the width is limited, the caption may need more lines.
-    if (mbMultiLine && horizontal && width < wanted && GetAnchoring())
-        return MeasureContentSize(false, vertical, width, givenHeight, width, height);
+    if (mbMultiLine && asked.horizontal && width < wanted && GetAnchoring())
+        return MeasureContentSize({.vertical = asked.vertical, .givenWidth = width, .givenHeight = asked.givenHeight},
+                                  width, height);
     return true;
 }
 

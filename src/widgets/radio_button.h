@@ -40,8 +40,7 @@ public:
             TogglePress();
         return isAny;
     }
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
 
 protected:
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;

@@ -207,7 +207,7 @@ void C_Feme_RibbonWidget::PlaceButtons(SIZE)
     mSize = MakeRenderer().LayOut(mButtons);
 }
 
-bool C_Feme_RibbonWidget::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+bool C_Feme_RibbonWidget::MeasureContentSize(const S_AskedSize&, int32_t& width, int32_t& height)
 {
     width = mButtons.empty() ? 0 : mSize.cx;
     height = mSize.cy;

@@ -17,8 +17,7 @@ public:
     }
 
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
     C_StringU GetWidgetLayoutInfo() const override;
     void WriteXmlContent(C_XmlString& xml) const override;
     C_StringU FindContextMenuItem(std::span<const C_StringU> path) const override;

@@ -138,7 +138,7 @@ C_StringU C_Feme_ToolbarWidget::FindContextMenuItem(std::span<const C_StringU> p
 
 // --- Places ---------------------------------------------------------------------------------------------------------
 
-bool C_Feme_ToolbarWidget::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+bool C_Feme_ToolbarWidget::MeasureContentSize(const S_AskedSize&, int32_t& width, int32_t& height)
 {
     constexpr int32_t kFrame = 4;
     const int32_t frame = HasFrameStyle() ? kFrame : 0;

@@ -100,7 +100,7 @@ S_ButtonLook C_Feme_UploadWidget::GetLook() const
     return look;
 }
 
-bool C_Feme_UploadWidget::MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height)
+bool C_Feme_UploadWidget::MeasureContentSize(const S_AskedSize&, int32_t& width, int32_t& height)
 {
     const SIZE text = MeasureText(GetCaption(), true, 0, true);
     const bool isText = text.cx > 0 && text.cy > 0;

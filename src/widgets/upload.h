@@ -22,8 +22,7 @@ public:
     void CreateElementWindow() override;
 
     C_StringU GetCaption() const override { return C_Gui_Button::GetCaption(); }
-    bool MeasureContentSize(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                            int32_t& height) override;
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
 
     char16_t GetKey() const override { return 0; }
     C_Client__Element& GetHotkeyElement() override { return *this; }

@@ -40,10 +40,10 @@ TEST(FrameTimers, ServerTimersExpireOnce)
     TestStage stage;
     TimerClient client;
     TestFrame& frame = client.mFrame;
-    frame.SetServerTimer(500, 7, u"first", u"", 1, 2, false);
-    frame.SetServerTimer(200, 7, u"second", u"", 3, 4, true);
-    frame.SetServerTimer(300, 8, u"forgotten", u"", 5, 6, false);
-    EXPECT_EQ(frame.SetServerTimer(100, -4095, u"a heartbeat?", u"", 0, 0, false), 0u);
+    frame.SetServerTimer(500, 7, u"first", {.firstStart = 1, .retries = 2});
+    frame.SetServerTimer(200, 7, u"second", {.firstStart = 3, .retries = 4, .repeats = true});
+    frame.SetServerTimer(300, 8, u"forgotten", {.firstStart = 5, .retries = 6});
+    EXPECT_EQ(frame.SetServerTimer(100, -4095, u"a heartbeat?"), 0u);
     Screen().Wait(250);
     frame.ResetTables();
     Screen().Wait(1000);

@@ -218,7 +218,8 @@ constexpr std::pair<const char*, void (*)(AnyClient& client, Chance& chance)> kA
      }},
     {"server timer",
      [](AnyClient& client, Chance& chance) {
-         client.GetMainFrame()->SetServerTimer(chance.UpTo(900), chance.UpTo(3), u"Clock", u"", 0, 3, chance.OneIn(2));
+         client.GetMainFrame()->SetServerTimer(chance.UpTo(900), chance.UpTo(3), u"Clock",
+                                               {.retries = 3, .repeats = chance.OneIn(2)});
      }},
     {"recorder",
      [](AnyClient& client, Chance& chance) {

@@ -360,7 +360,7 @@ TEST_F(Buttons, MeasureTheirContent)
     for (const auto& row : cases) {
         auto& button = Get<C_Feme_PushButton>(++id);
         int32_t width = -1, height = -1;
-        button.MeasureContentSize(true, true, -1, -1, width, height);
+        button.MeasureContentSize({.horizontal = true, .vertical = true}, width, height);
         const SIZE text = *row.caption ? button.MeasureText(sample::Text(row.caption), true, 0, false) : SIZE{0, 0};
         EXPECT_EQ(width - text.cx, row.moreWidth) << row.caption << ' ' << row.look.attributes;
         if (row.moreHeight >= 0) {

@@ -226,7 +226,7 @@ TEST(Connection, ATimerOfTheServerWaitsForTheConnection)
     TestStage stage;
     Server server;
     Client client(server);
-    client.GetFrame().SetServerTimer(100, 7, u"Poll", {}, 0, 0, true);
+    client.GetFrame().SetServerTimer(100, 7, u"Poll", {.repeats = true});
     server.Next(Fault::HangUp);
     client.Report(1);
     Screen().Wait(1000);

@@ -138,7 +138,7 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
     editor.C_SyntaxEditor::SetText(C_MultiString(u"one two three\nx"));
     const auto Measure = [&editor](int32_t given) {
         SIZE size;
-        editor.MeasureContentSize(true, true, given, 0, size.cx, size.cy);
+        editor.MeasureContentSize({.horizontal = true, .vertical = true, .givenWidth = given}, size.cx, size.cy);
         return std::pair(size.cx, size.cy);
     };
     const auto [width, height] = Measure(0);

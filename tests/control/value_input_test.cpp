@@ -854,7 +854,7 @@ TEST_F(ValueInput, TheUsersValueWinsOverAnOlderOneOfTheServer)
         };
         Screen().Type(entered);
         C_Client__Element& element = mRun->Find(kField);
-        element.SendChangedValue(&element, true, false);
+        element.SendChangedValue(&element, ValueTime::Now);
         Apply(Update(100).Set(kField, sent));
         EXPECT_EQ(shown(), entered);
         Apply(Update(100).Set(kField, sent));
@@ -1039,7 +1039,7 @@ TEST_F(ValueInput, AListIsAsLargeAsAllItsEntries)
     Show(std::move(form));
     const auto measure = [this](int32_t list) {
         int32_t width = 0, height = 0;
-        mRun->Find(list).MeasureContentSize(true, true, -1, -1, width, height);
+        mRun->Find(list).MeasureContentSize({.horizontal = true, .vertical = true}, width, height);
         return std::pair(width, height);
     };
     EXPECT_EQ(measure(kField), measure(kField + 1)) << "an empty one has its line";

@@ -32,7 +32,7 @@ public:
         SetType(mType);
     }
 
-    bool MeasureContentSize(bool, bool, int32_t, int32_t, int32_t& width, int32_t& height) override
+    bool MeasureContentSize(const S_AskedSize&, int32_t& width, int32_t& height) override
     {
         width = mContent.cx;
         height = mContent.cy;

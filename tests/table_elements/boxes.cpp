@@ -425,7 +425,7 @@ TEST_F(Boxes, AreAsLargeAsTheirOptions)
 {
     const auto measure = [this](int32_t id) {
         int32_t width = 0, height = 0;
-        mRun.Controller().FindElement(id)->MeasureContentSize(true, true, -1, -1, width, height);
+        mRun.Controller().FindElement(id)->MeasureContentSize({.horizontal = true, .vertical = true}, width, height);
         return CSize(width, height);
     };
     const CSize seats = measure(kSeats), budgets = measure(kBudgets);

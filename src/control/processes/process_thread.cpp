@@ -208,7 +208,7 @@ LRESULT C_MPFMainFrame::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         }
         if (auto* form = dynamic_cast<C_Fe_MPFForm*>(FromHandlePermanent(platform::GetWindow(m_hWnd, GW_CHILD)))) {
             if (!CanHaveKeyboard(m_hWnd))
-                form->CommitFocusedValue(true); // the user can't type there any more
+                form->CommitFocusedValue(); // the user can't type there any more
             form->OnCreated(false);
         }
         return 1;

@@ -28,7 +28,7 @@ void C_ProcessCalls::CommitElement(int32_t elementId)
     const C_Client__Element* const last = mController.GetFocusedElement(); // unsent input may have moved the focus
     const C_Client__Element* const element = last ? last : mController.FindElement(elementId);
     if (element && element->GetForm())
-        element->GetForm()->CommitFocusedValue(true);
+        element->GetForm()->CommitFocusedValue();
     // The panel around the other process's form is the field that the user is in, and to which he comes back. Recorded
     // steps belong to one process each, and have no event for that.
     if (mController.GetRecorder())

@@ -234,9 +234,9 @@ bool C_Feme_GridPanel::NeedsScrollBar()
     return mContent[across] + (HasFrameStyle() ? kGridFrame : 0) > CalcSize(*this, across) + 1;
 }
 
-bool C_Feme_GridPanel::MeasureContent(bool horizontal, bool vertical, int32_t, int32_t, int32_t& width, int32_t& height)
+bool C_Feme_GridPanel::MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
-    const bool wanted[] = {horizontal, vertical};
+    const bool wanted[] = {asked.horizontal, asked.vertical};
     int32_t size[2] = {};
     for (const Axis axis : {kHorizontal, kVertical}) {
         if (!wanted[axis])

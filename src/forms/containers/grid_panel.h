@@ -14,8 +14,7 @@ public:
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     void RecalcLayout(bool adjustScrollSizes, bool includeHidden) override;
     void LayoutGridCells(bool withScrollBars, bool force) override;
-    bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                        int32_t& height) override;
+    bool MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
     void SetScrollPosition(int32_t x, int32_t y) override;
 
 protected:

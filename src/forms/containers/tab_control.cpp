@@ -419,16 +419,17 @@ void C_Feme_Register::UpdateChildren(bool all)
 }
 
 // The control needs room for the largest page. Pages are always as large as the control, so their content is measured.
-bool C_Feme_Register::MeasureContent(bool horizontal, bool vertical, int32_t, int32_t, int32_t& width, int32_t& height)
+bool C_Feme_Register::MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
     constexpr int32_t kAny = 1000;
     const RECT area = GetPageArea({0, 0, kAny, kAny});
     const int32_t around[] = {kAny - (area.right - area.left), kAny - (area.bottom - area.top)};
-    const bool wanted[] = {horizontal, vertical};
+    const bool wanted[] = {asked.horizontal, asked.vertical};
     int32_t size[2] = {};
     for (C_Feme_Registerseite* page : GetPages()) {
         int32_t content[2] = {};
-        if (!page->IsVisible() || !page->MeasureContent(horizontal, vertical, -1, -1, content[0], content[1]))
+        if (!page->IsVisible() ||
+            !page->MeasureContent({.horizontal = asked.horizontal, .vertical = asked.vertical}, content[0], content[1]))
             continue;
         for (const Axis axis : {kHorizontal, kVertical})
             size[axis] = std::max(size[axis], content[axis]);
@@ -441,8 +442,8 @@ bool C_Feme_Register::MeasureContent(bool horizontal, bool vertical, int32_t, in
         GetLayout().contentSize[axis] = size[axis];
         GetLayout().isSizeKnown[axis] = true;
     }
-    width = horizontal ? size[0] : 0;
-    height = vertical ? size[1] : 0;
+    width = asked.horizontal ? size[0] : 0;
+    height = asked.vertical ? size[1] : 0;
     return true;
 }
 

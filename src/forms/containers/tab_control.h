@@ -55,8 +55,7 @@ public:
     void OnCreated(bool uiChanged) override;
     bool UpdateFont() override;
     void UpdateChildren(bool all) override;
-    bool MeasureContent(bool horizontal, bool vertical, int32_t givenWidth, int32_t givenHeight, int32_t& width,
-                        int32_t& height) override;
+    bool MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
     C_StringU GetTooltipText() const override; // that of the tab under the mouse
     bool CompleteTip(S_ToolTipInfo&) override { return false; }
     C_Client__Element* ElementFromPoint(const POINT& point) override;

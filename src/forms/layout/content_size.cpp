@@ -103,7 +103,7 @@ void MeasureAsContainer(C_Client__PanelBase& panel, const S_ContentAxes& axes, c
         if (!layout.IsDone(edge))
             layout.SetDone(edge, 0);
     }
-    panel.MeasureContent(axes.isDriven[0], axes.isDriven[1], given[0], given[1], size[0], size[1]);
+    panel.MeasureContent({axes.isDriven[0], axes.isDriven[1], given[0], given[1]}, size[0], size[1]);
     std::copy_n(former.border, 4, layout.border);
     std::copy_n(former.state, 4, layout.state);
 }
@@ -137,7 +137,7 @@ static bool MeasureByItself(C_Client__Element& element, const S_ContentAxes& axe
 {
     int32_t size[2] = {};
     FindGivenSizes(element, axes, given);
-    if (!element.MeasureContentSize(axes.isDriven[0], axes.isDriven[1], given[0], given[1], size[0], size[1]))
+    if (!element.MeasureContentSize({axes.isDriven[0], axes.isDriven[1], given[0], given[1]}, size[0], size[1]))
         return false;
     S_ElementLayout& layout = element.GetLayout();
     for (Axis axis : {kHorizontal, kVertical}) {
@@ -243,13 +243,12 @@ bool C_Client__PanelBase::MeasureFixedExtent(const bool (&wanted)[2], int32_t (&
     return true;
 }
 
-bool C_Client__PanelBase::MeasureContent(bool horizontal, bool vertical, int32_t, int32_t, int32_t& width,
-                                         int32_t& height)
+bool C_Client__PanelBase::MeasureContent(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
-    const bool wanted[] = {horizontal, vertical};
+    const bool wanted[] = {asked.horizontal, asked.vertical};
     int32_t size[2] = {};
     width = height = 0;
-    if ((horizontal || vertical) && !LayoutChildren(false, true)) {
+    if ((asked.horizontal || asked.vertical) && !LayoutChildren(false, true)) {
         const bool measured = MeasureFixedExtent(wanted, size);
         width = size[0];
         height = size[1];
@@ -286,8 +285,8 @@ bool C_Client__PanelBase::MeasureContent(bool horizontal, bool vertical, int32_t
         layout.contentSize[axis] = size[axis];
         layout.isSizeKnown[axis] = true;
     }
-    width = horizontal ? size[0] : 0;
-    height = vertical ? size[1] : 0;
+    width = asked.horizontal ? size[0] : 0;
+    height = asked.vertical ? size[1] : 0;
     return isKnown;
 }
 

@@ -379,8 +379,9 @@ void C_Client__PanelBase::FitFormToContent(const C_Client__MskAlignment& anchori
     if (anchoring.HasContentEdge(kHorizontal) || anchoring.HasContentEdge(kVertical)) {
         int32_t width = 0;
         int32_t height = 0;
-        MeasureContent(anchoring.HasContentEdge(kHorizontal), anchoring.HasContentEdge(kVertical), -1, -1, width,
-                       height);
+        MeasureContent(
+            {.horizontal = anchoring.HasContentEdge(kHorizontal), .vertical = anchoring.HasContentEdge(kVertical)},
+            width, height);
     }
     layout.ResolveSize();
     int32_t size[2] = {layout.GetKnownContentSize(kHorizontal), layout.GetKnownContentSize(kVertical)};

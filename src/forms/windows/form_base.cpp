@@ -95,7 +95,7 @@ bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
     // cell of the same table.
     C_Client__Element* const focused = controller.GetFocusedElement();
     if (!focused || &OwnerOfColumn(*focused) != &OwnerOfColumn(*element))
-        CommitFocusedValue(true);
+        CommitFocusedValue();
     // The element may stand in another form, which has a focus element of its own.
     C_Client__Form& form = *element->GetForm();
     C_Client__Element* const former = form.GetFocusElement();
@@ -145,9 +145,9 @@ void C_Fe_FormBase::SetActiveForm()
     if (element) {
         if (!MayComeInSight(*element) || !element->IsInsideEnabled() || !IsNodeUsable(*element)) {
             C_Client__Element* former = element;
-            former->SendChangedValue(former, true, false); // the field was hidden or disabled during a dialog
+            former->SendChangedValue(former, ValueTime::Now); // the field was hidden or disabled during a dialog
             element = NextTabStop(*former);
-            CommitFocusedValue(true); // in the form that had the focus
+            CommitFocusedValue(); // in the form that had the focus
             SetFocusElement(element, former, false);
         }
         if (!element)

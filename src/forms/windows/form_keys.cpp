@@ -173,7 +173,7 @@ bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Eleme
     C_Buffer* buffer = list && list->Has(element.GetId()) ? controller.GetConnection().GetComBuffer() : nullptr;
     if (!buffer)
         return false;
-    element.SendChangedValue(&element, true, element.GetContainerKind() != ContainerKind::Table);
+    element.SendChangedValue(&element, ValueTime::NowWithBlanks);
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
     WriteShortcut(*buffer, {element.GetId(), keyCode, keyCode, 0, GetInputState()});
     return true;
@@ -203,7 +203,7 @@ void C_Fe_FormBase::TellShortcut(const S_PendingShortcut& shortcut)
     C_Buffer* buffer = controller.FindElement(shortcut.elementId) ? controller.GetConnection().GetComBuffer() : nullptr;
     if (!buffer)
         return;
-    CommitFocusedValue(false); // also sends what the user typed just before the shortcut
+    CommitFocusedValue(ValueTime::NowWithBlanks); // also sends what the user typed just before the shortcut
     controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
     WriteShortcut(*buffer, shortcut);
 }

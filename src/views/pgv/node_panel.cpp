@@ -87,7 +87,7 @@ void C_Feme_PGVNodeWLPanel::RelayoutTwice(bool includeHidden)
         return;
     int32_t width = 0;
     int32_t height = 0;
-    if (MeasureContent(true, true, -1, -1, width, height) && width > 0 && height > 0)
+    if (MeasureContent({.horizontal = true, .vertical = true}, width, height) && width > 0 && height > 0)
         viewer->FitNodeToPanel(GetTag(), {width, height});
 }
 
