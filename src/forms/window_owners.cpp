@@ -42,6 +42,12 @@ C_Client__Element* FindElementOfWindow(HWND window, WindowRole role)
     return window ? TableOf(role).Lookup(KeyOf(window)) : nullptr;
 }
 
+C_Client__Element* FindOwnerOfWindow(HWND window)
+{
+    C_Client__Element* element = FindElementOfWindow(window);
+    return element ? element : FindElementOfWindow(window, WindowRole::Inner);
+}
+
 C_Client__Element* FindElementAround(HWND window)
 {
     while (window && !FindElementOfWindow(window))

@@ -14,6 +14,7 @@ void RegisterElementWindow(HWND window, C_Client__Element* element, WindowRole r
 // The element that the window had, or null.
 C_Client__Element* UnregisterElementWindow(HWND window, WindowRole role = WindowRole::Main);
 C_Client__Element* FindElementOfWindow(HWND window, WindowRole role = WindowRole::Main);
+C_Client__Element* FindOwnerOfWindow(HWND window); // in either role
 // The innermost element to which the window belongs or in which it lies: some elements have the focus in an inner
 // window. Null outside of all forms, as in lists and menus.
 C_Client__Element* FindElementAround(HWND window);

@@ -256,6 +256,7 @@ private:
     TextPlace NextWord(TextPlace place, int32_t direction) const;
     TextPlace MoveVertically(int32_t distance);
     bool SkipsPlace(TextPlace place) const;
+    bool IsBlank(TextPlace place) const;           // a letter, which no end of a paragraph is
     bool IsUnderMergedCell(TextPlace place) const; // text typed there would be invisible
     void FitColumns(std::pair<S_CellPlace, S_CellPlace>& cells) const;
     void FollowEdges(const std::vector<RowFormatPtr>& former);

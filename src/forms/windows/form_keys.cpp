@@ -1,11 +1,8 @@
-// Keys that a form gives to the server, to its buttons, or back to the window that has the focus.
+// Keys that a form gives to the server or to its menus, or back to the window that has the focus. Those that lead to
+// another element are in `focus_keys.cpp`; who gets a key before and after the form: `docs/keys.md`.
 
 #include "forms/containers/hover_form.h"
-#include "forms/containers/process_panel.h"
 #include "forms/containers/splitter.h"
-#include "forms/hosted_tab.h"
-#include "forms/in_sight.h"
-#include "forms/tab_handling.h"
 #include "forms/table_keys.h"
 #include "forms/window_owners.h"
 #include "forms/windows/form_base.h"
@@ -13,7 +10,6 @@
 
 #include "base/process/input_state.h"
 #include "base/records/archived_values.h"
-#include "base/text/character_maps.h"
 #include "comm/commands.h"
 #include "gui/menu_bar.h"
 #include "gui/sibling_bars.h"
@@ -21,19 +17,12 @@
 #include "platform/window/key_use.h"
 #include "platform/window/presses.h"
 #include "platform/window/trace.h"
-#include "platform/window/underlined.h"
 
 namespace client {
 
 namespace {
 
 constexpr int32_t kFocusEventFromTimer = 243;
-
-C_Client__Element* ElementOf(HWND window)
-{
-    C_Client__Element* element = FindElementOfWindow(window);
-    return element ? element : FindElementOfWindow(window, WindowRole::Inner);
-}
 
 bool IsFrameMouseMessage(UINT message)
 {
@@ -47,7 +36,7 @@ bool IsFrameRelease(UINT message)
 // Tabs have the focus for the page that they show.
 HWND PageOfTabs(HWND window)
 {
-    const C_Client__Element* tabs = ElementOf(window);
+    const C_Client__Element* tabs = FindOwnerOfWindow(window);
     if (tabs && tabs->GetContainerKind() == ContainerKind::TabControl) {
         for (const C_Client__Element* page : tabs->AsPanel()->GetChildren())
             if (page->Is(kTabPage) && IsWindowVisible(page->GetHwnd()))
@@ -104,7 +93,7 @@ bool IsKeptByTable(const S_ShortcutKey& key, HWND window)
         const I_TableKeys* table = TableKeysOf(element);
         return table && table->KeepsKey(key, window);
     };
-    return keeps(ElementOf(window)) || keeps(ElementOf(platform::GetParent(window)));
+    return keeps(FindOwnerOfWindow(window)) || keeps(FindOwnerOfWindow(platform::GetParent(window)));
 }
 
 } // namespace
@@ -238,7 +227,7 @@ C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const S_Match
 {
     const C__ShortcutList* const list = shortcuts.own ? shortcuts.own : shortcuts.any;
     for (; window; window = platform::GetParent(window)) {
-        C_Client__Element* element = ElementOf(window);
+        C_Client__Element* element = FindOwnerOfWindow(window);
         if (element && list->Has(element->GetId()))
             return element;
     }
@@ -248,7 +237,7 @@ C_Client__Element* C_Fe_FormBase::FindShortcutElement(HWND window, const S_Match
 KeyAnswer C_Fe_FormBase::DispatchKey(const S_ShortcutKey& key, HWND window)
 {
     const bool isCommand = (key.isCtrl || key.isAlt || IsFunctionKey(key)) && !IsEditingKey(key);
-    const C_Client__Element* element = ElementOf(window);
+    const C_Client__Element* element = FindOwnerOfWindow(window);
     // If the key was pressed in a docked form that has no use for it, only commands come here; text that is typed there
     // stays there.
     if (element && element->GetForm() != this)
@@ -265,7 +254,7 @@ KeyAnswer C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     if (!shortcuts.own && !shortcuts.any)
         return KeyAnswer::Unknown;
 
-    C_Client__Element* focused = ElementOf(window);
+    C_Client__Element* focused = FindOwnerOfWindow(window);
     if (IsEditor(focused) && IsEditingKey(key)) {
         if (!HandleShortcut(key, *focused))
             return KeyAnswer::Unknown;
@@ -414,195 +403,6 @@ bool C_Fe_FormBase::FilterInput(const MSG& message)
     if (message.wParam == VK_TAB && (message.message == WM_KEYDOWN || message.message == WM_KEYUP))
         return HandleTabKey(message.hwnd, message.message == WM_KEYDOWN);
     return isKey && (HandleMenuKey(message) || PreTranslateKey(message) || HandleHotkey(message));
-}
-
-// --- Hotkeys --------------------------------------------------------------------------------------------------------
-
-// Finds the first element of the panel, or else of those in it, that fits and that the user can reach.
-template <class Fits> static C_Client__Element* FindReachable(const C_Client__PanelBase& panel, Fits fits)
-{
-    for (C_Client__Element* child : panel.GetChildren()) {
-        if (fits(*child) && child->IsInsideEnabled() && IsWindowVisible(child->GetHwnd()))
-            return child;
-    }
-    for (C_Client__Element* child : panel.GetChildren()) {
-        const C_Client__PanelBase* const inner = child->AsPanel();
-        if (C_Client__Element* found = inner ? FindReachable(*inner, fits) : nullptr)
-            return found;
-    }
-    return nullptr;
-}
-
-C_Fe__Hotkey* C_Fe_FormBase::FindHotkey(char16_t key, const C_Client__PanelBase& panel)
-{
-    return dynamic_cast<C_Fe__Hotkey*>(FindReachable(panel, [key](C_Client__Element& element) {
-        const auto* hotkey = dynamic_cast<const C_Fe__Hotkey*>(&element);
-        return hotkey && hotkey->GetKey() == key;
-    }));
-}
-
-// Keys also lead to what is out of sight.
-static bool LeadTo(C_Client__Element& element)
-{
-    Reveal(element);
-    return element.SetFocus(false);
-}
-
-bool C_Fe_FormBase::ArmHotkey(char16_t key, C_Client__PanelBase* panel)
-{
-    if (mPendingShortcut || !GetRootPanel())
-        return false;
-    C_Fe__Hotkey* hotkey = panel ? FindHotkey(key, *panel) : nullptr;
-    if (!hotkey)
-        hotkey = FindHotkey(key, *GetRootPanel());
-    if (!hotkey)
-        return false;
-    C_Client__Element& element = hotkey->GetHotkeyElement();
-    mPendingHotkeyId = element.GetId();
-    if (!element.IsFocusable())
-        return false;
-    LeadTo(element);
-    if (platform::GetFocus() != element.GetHwnd())
-        element.SetFocus(false);
-    return true;
-}
-
-bool C_Fe_FormBase::ExecutePendingHotkey()
-{
-    const int32_t id = std::exchange(mPendingHotkeyId, -1);
-    auto* hotkey = dynamic_cast<C_Fe__Hotkey*>(id == -1 ? nullptr : GetOwnerController().FindElement(id));
-    if (hotkey)
-        hotkey->Execute();
-    return hotkey;
-}
-
-// Alt with an underlined letter.
-bool C_Fe_FormBase::HandleHotkey(const MSG& message)
-{
-    if (message.message == WM_KEYUP || message.message == WM_SYSKEYUP) {
-        ExecutePendingHotkey();
-        return false;
-    }
-    if (message.message != WM_SYSCHAR || IsCtrlDown() || !GetRootPanel())
-        return false;
-    for (const char16_t letter : platform::LettersOf(message)) {
-        const char16_t key = ToUpperW(letter);
-        ArmHotkey(key, GetFocusElement() ? GetFocusElement()->GetParentElement() : nullptr);
-        if (mPendingHotkeyId != -1)
-            return true;
-        // Menus go before toolbars and labels. The window opens its own menu itself.
-        if (HasWindowMenu() && std::ranges::any_of(GetMenuItems(), [key](const auto& item) {
-                return platform::UnderlinedLetter(item->caption.GetView()) == key;
-            }))
-            return false;
-        if (!HasWindowMenu() &&
-            std::ranges::any_of(FindMenuBars(), [=](auto* bar) { return bar->OpenByLetter(letter); }))
-            return true;
-        if (ArmBand(key) || FollowLabel(key))
-            return true;
-    }
-    return false;
-}
-
-// A button in a toolbar or ribbon.
-bool C_Fe_FormBase::ArmBand(char16_t key)
-{
-    const C_Client__Element* const band = FindReachable(*GetRootPanel(), [key](C_Client__Element& element) {
-        auto* hotkey = dynamic_cast<C_Fe__Hotkey*>(&element);
-        return hotkey && hotkey->TakesKey(key);
-    });
-    mPendingHotkeyId = band && !mPendingShortcut ? band->GetId() : -1;
-    return mPendingHotkeyId != -1;
-}
-
-// The underlined letter of a label leads to the element behind it.
-bool C_Fe_FormBase::FollowLabel(char16_t key)
-{
-    C_Client__Element* const label = FindReachable(*GetRootPanel(), [key](const C_Client__Element& element) {
-        return platform::UnderlinedLetter(element.GetLabelText().GetView()) == key;
-    });
-    C_Client__Element* const next = label ? NextTabStop(*label) : nullptr;
-    return next && LeadTo(*next);
-}
-
-// --- Tab and arrows -------------------------------------------------------------------------------------------------
-
-bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
-{
-    const C_Client__Element* element = ElementOf(window);
-    if (element && element->Is(kEditsText) && !IsCtrlDown())
-        return false;
-    // An editor in a table is no element, so its window is asked first.
-    const auto* keeper = dynamic_cast<const C_Fe__GetHandleTab*>(CWnd::FromHandlePermanent(window));
-    if (!keeper)
-        keeper = dynamic_cast<const C_Fe__GetHandleTab*>(element ? element : ElementOf(platform::GetParent(window)));
-    if (keeper && (IsCtrlDown() ? keeper->KeepsCtrlTab() : !keeper->LeavesWithTab()))
-        return false;
-    const CWnd* frame = GetFormWindow();
-    if (send && frame)
-        frame->SendMessage(WM_CHAR, VK_TAB, 0);
-    return true;
-}
-
-static bool LiesBehind(const C_Client__Element& next, C_Client__Element& from, bool backwards)
-{
-    C_Client__Element* step = &from;
-    do
-        step = backwards ? C_Client__PanelBase::FindPrevious(*step, TabFilter::TabStops)
-                         : C_Client__PanelBase::FindNext(*step, TabFilter::TabStops);
-    while (step && step != &next && step != &from);
-    return step;
-}
-
-// Moves the focus out of a form that a panel of another process shows, behind that panel. False: there is no such
-// panel.
-static bool LeaveForm(HWND window, bool backwards)
-{
-    while (window && GetWindowThreadProcessId(window, nullptr) == GetCurrentThreadId())
-        window = GetWindowLong(window, GWL_STYLE) & WS_CHILD ? platform::GetParent(window) : 0;
-    return window && platform::PostMessage(window, kTabLeavesMessage, backwards, 0);
-}
-
-// Moves the focus into the form of another process that the element shows. False: it shows none.
-static bool EnterForm(C_Client__Element& element, bool backwards)
-{
-    const bool hosts = element.HasStyle(kHostsWindow) || dynamic_cast<C_Feme_MPFPanel*>(&element);
-    const HWND hosted = element.AsPanel() && hosts ? platform::GetWindow(element.GetHwnd(), GW_CHILD) : 0;
-    if (!hosted || GetWindowThreadProcessId(hosted, nullptr) == GetCurrentThreadId())
-        return false;
-    element.OnFocusChange(nullptr);
-    platform::SetFocus(hosted); // otherwise the next letters would go to the field that was left
-    return platform::PostMessage(hosted, kTabEntersMessage, backwards, 0);
-}
-
-void C_Fe_FormBase::MoveFocusByTab(bool backwards)
-{
-    C_Client__Element* from = GetFocusElement();
-    if (!from)
-        from = GetRootPanel();
-    if (!from)
-        return;
-    C_Client__Element* next = backwards ? PreviousTabStop(*from) : NextTabStop(*from);
-    if ((!next || !LiesBehind(*next, *from, backwards)) && LeaveForm(GetFormWindow()->m_hWnd, backwards))
-        return;
-    if (!next)
-        return;
-    Reveal(*next);
-    if (!EnterForm(*next, backwards))
-        next->SetFocus(false);
-}
-
-bool C_Fe_FormBase::MoveFocusInRadioGroup(UINT key)
-{
-    C_Client__Element* radio = GetFocusElement();
-    if (!radio || !radio->Is(kRadioButton) || key < VK_LEFT || key > VK_DOWN)
-        return false;
-    const bool backwards = key == VK_LEFT || key == VK_UP;
-    C_Client__Element* next = backwards ? PreviousInRadioGroup(*radio) : NextInRadioGroup(*radio);
-    if (!next || next == radio)
-        return false;
-    platform::UseKey();
-    return LeadTo(*next);
 }
 
 } // namespace client

@@ -9,6 +9,7 @@
 #include "forms/windows/inner_form.h"
 #include "forms/windows/process_form.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 
 namespace client {
