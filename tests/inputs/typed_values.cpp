@@ -343,4 +343,31 @@ TEST(TypedValues, AreShownAndSentByTheRulesOfTheirField)
     }
 }
 
+TEST(TypedValues, AWholeNumberBeyondTheBoundsGivesWayToTheFormerOne)
+{
+    constexpr int32_t kField = 201, kSave = 202;
+    const TestStage stage;
+    Server server(Commands().Show(Form(100, "Order")
+                                      .Add(SpinControl(kField, 10, 20, 15).At(10, 10, 60, 22))
+                                      .Add(PushButton(kSave, "Save").At(10, 40, 80, 24))));
+    ClientRun run(server);
+    const HWND number = GetWindow(run.WindowOf(kField), GW_CHILD);
+    const struct
+    {
+        const char16_t *typed, *shown;
+        int64_t heard; // -1: nothing
+    } cases[] = {{u"21", u"15", -1}, {u"20", u"20", 20}, {u"9", u"20", -1}, {u"10", u"10", 10}};
+    for (const auto& c : cases) {
+        SetFocus(run.WindowOf(kField));
+        Screen().Type(c.typed).Click("Save");
+        int64_t heard = -1;
+        for (S_Event event = server.NextEvent(1000); !event.IsClick(kSave) && event.code != -1;
+             event = server.NextEvent(1000))
+            if (event.code == COM_UpdateElement)
+                heard = event.numbers.at(0);
+        EXPECT_EQ(heard, c.heard) << Utf8FromWide(c.typed);
+        EXPECT_EQ(WindowText(number), c.shown) << Utf8FromWide(c.typed);
+    }
+}
+
 } // namespace
