@@ -103,9 +103,19 @@ void Server::Next(Fault fault, size_t bytes)
     mFaults.push_back(fault);
 }
 
+void Server::ShareThread(const std::shared_ptr<const IsUnderWay>& client) const
+{
+    const std::scoped_lock guard(mLock);
+    mClientHere = client;
+    mClientThread = std::this_thread::get_id();
+}
+
 S_Event Server::NextEvent(int milliseconds)
 {
     std::unique_lock guard(mLock);
+    const std::shared_ptr<const IsUnderWay> client = mClientHere.lock();
+    if (client && mClientThread == std::this_thread::get_id() && !(*client)())
+        milliseconds = 0;
     mArrived.wait_for(guard, std::chrono::milliseconds(milliseconds), [this] { return !mEvents.empty(); });
     if (mEvents.empty())
         return {0, 0, -1, {}, {}};

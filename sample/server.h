@@ -79,6 +79,10 @@ public:
     void Next(Fault fault, size_t bytes = 8);
     // Waits for the next event. Its code is -1 when none came in that time.
     S_Event NextEvent(int milliseconds = 0);
+    // A program that runs the client on one of its own threads can say here whether the client may still have something
+    // under way. When it has not, and that thread asks for an event, NextEvent doesn't wait for one that can't come.
+    using IsUnderWay = std::function<bool()>;
+    void ShareThread(const std::shared_ptr<const IsUnderWay>& client) const;
     // Waits until the client was closed, or was disconnected for longer than the given time.
     void WaitForEnd(std::chrono::milliseconds patience = std::chrono::minutes(1));
     bool IsConnected() const { return mbConnected; }
@@ -138,12 +142,14 @@ private:
     std::vector<S_Question> mQuestions;
     std::vector<S_Event> mUnanswered; // events whose answer was lost with the connection
 
-    std::mutex mLock;
+    mutable std::mutex mLock;
     std::condition_variable mArrived;
     std::deque<Commands> mPending; // what Send has got since the last package
     std::deque<Fault> mFaults;
     size_t mFirstBytes = 0;
     std::deque<S_Event> mEvents;
+    mutable std::weak_ptr<const IsUnderWay> mClientHere;
+    mutable std::thread::id mClientThread;
     std::deque<S_Package> mRecent;
     ClientState mClientState = ClientState::Expected;
     bool mbClosesClient = false; // the last package closes the client

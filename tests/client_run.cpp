@@ -10,9 +10,11 @@ namespace client {
 ClientRun::ClientRun(const sample::Server& server, int width, int height)
     : ClientRun(C_StringA(server.GetStartText().c_str()).ToStringU(), width, height)
 {
+    server.ShareThread(mIsUnderWay);
 }
 
 ClientRun::ClientRun(const C_StringU& startText, int width, int height)
+    : mIsUnderWay(std::make_shared<sample::Server::IsUnderWay>([this] { return HasSomethingUnderWay(); }))
 {
     ForgetClick(); // the clock starts again with each test
     mHost.CreateEx(0, nullptr, u"Host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, width, height, 0, 0);
@@ -29,6 +31,14 @@ ClientRun::~ClientRun()
     // What the client does after the mouse has rested must not happen in the next test.
     Screen().Wait(400);
     ForgetClick(); // the clock of the next test starts again
+}
+
+// The last events of a client that closes get no answer.
+bool ClientRun::HasSomethingUnderWay() const
+{
+    C_DeskFrontController* const controller = mFrame.GetController();
+    return !controller || !controller->IsConnected() || controller->GetRules().IsInExchange() ||
+           controller->HasUnansweredPackage();
 }
 
 void ClientRun::Take(const sample::Update& update)

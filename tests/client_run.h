@@ -45,6 +45,8 @@ public:
     void Take(const sample::Update& update);
 
 private:
+    bool HasSomethingUnderWay() const;
+
     struct HostWindow : CFrameWnd
     {
         void PostNcDestroy() override {}
@@ -55,6 +57,7 @@ private:
     HostWindow mHost;
     C_OCXMainFrame mFrame;
     bool mbStarted = false;
+    const std::shared_ptr<const sample::Server::IsUnderWay> mIsUnderWay; // for the server, while this client runs
 };
 
 } // namespace client

@@ -6,6 +6,7 @@
 #include "tests/control/game/lists.h"
 #include "tests/control/game/page_helper.h"
 
+#include "embedding/web/page_link.h"
 #include "sample/elements/web_page.h"
 
 namespace game {
@@ -23,6 +24,7 @@ class Pages : public I_Company, public I_Guests
 public:
     Pages()
     {
+        client::C_PageLink::ForgetProgram(); // of the game before
         hand::guests = this;
         current = this;
     }

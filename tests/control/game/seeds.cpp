@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <fcntl.h>
 #include <iostream>
@@ -37,13 +38,17 @@ Steps MakeSteps(uint32_t seed, size_t count, const Chosen& chosen)
     return chosen.empty() ? all : some;
 }
 
+void BeQuiet()
+{
+    const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+    dup2(nowhere, STDOUT_FILENO);
+    dup2(nowhere, STDERR_FILENO);
+}
+
 [[noreturn]] void PlayInto(int pipe, const Play& play, const Chosen& chosen, bool isQuiet)
 {
-    if (isQuiet) {
-        const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
-        dup2(nowhere, STDOUT_FILENO);
-        dup2(nowhere, STDERR_FILENO);
-    }
+    if (isQuiet)
+        BeQuiet();
     const auto tell = [pipe](const std::string& text) {
         const std::string line = text + '\n';
         [[maybe_unused]] const ssize_t written = write(pipe, line.data(), line.size());
@@ -91,6 +96,33 @@ S_Match PlayApart(const Play& play, const Chosen& chosen = {}, bool isQuiet = fa
         match.story.resize(end + 1);
     }
     return match;
+}
+
+// Plays the games one after the other in one process, since a new one takes longer than most games. Returns the first
+// that goes wrong, or the one after the last.
+uint32_t FindSuspect(const std::function<Play(uint32_t seed)>& playSeed, uint32_t first, uint32_t last)
+{
+    constexpr char kPlayed = '.';
+    int ends[2];
+    if (pipe(ends) != 0)
+        return first;
+    const pid_t player = fork();
+    if (player == 0) {
+        close(ends[0]);
+        BeQuiet();
+        for (uint32_t seed = first; seed <= last; ++seed) {
+            const auto tell = [&](const std::string&) { return write(ends[1], " ", 1); }; // it doesn't stand still
+            if (!playSeed(seed)({}, tell).empty() || testing::Test::HasFailure() || write(ends[1], &kPlayed, 1) != 1)
+                break;
+        }
+        _exit(0);
+    }
+    close(ends[1]);
+    const auto played = std::ranges::count(ReadAll(ends[0]), kPlayed);
+    close(ends[0]);
+    kill(player, SIGKILL);
+    waitpid(player, nullptr, 0);
+    return first + static_cast<uint32_t>(played);
 }
 
 // Two faults are of the same kind when they only differ in numbers and values.
@@ -158,10 +190,12 @@ void PlaySeeds(const char* variable, const char* usual, size_t steps,
     text >> last;
     // Reported at the end, since a failure here would be inherited by the processes of the next games.
     int faulty = 0;
-    for (uint32_t seed = first; seed <= last; ++seed) {
+    for (uint32_t seed = first; (seed = FindSuspect(playSeed, seed, last)) <= last; ++seed) {
         if (const S_Match match = PlayApart(playSeed(seed)); !match.fault.empty()) {
             std::cout << variable << '=' << seed << Shorten(playSeed(seed), match, steps) << std::endl;
             ++faulty;
+        } else {
+            std::cout << variable << '=' << seed << " only goes wrong after the games before it" << std::endl;
         }
     }
     EXPECT_EQ(faulty, 0) << "of " << last - first + 1 << " games";

@@ -1,6 +1,7 @@
 // Plays random games. A number defines a game, and each of its steps has a number of its own, so that a step can be
-// left out without changing the others. Each game has a process of its own, so that a crash of the client can be
-// reported. After a fault, the game is repeated with fewer steps, until each remaining step is needed.
+// left out without changing the others. Games are played in other processes, so that a crash of the client can be
+// reported: many in one, and one that went wrong again in a process of its own. If it goes wrong there, too, it is
+// repeated with fewer steps, until each remaining step is needed.
 //
 //     GAMES=100-5000         plays all of these
 //     GAMES=17               plays one in this process, for debuggers, and prints its story
