@@ -1,4 +1,5 @@
 #include "services/file_helpers.h"
+#include "services/file_information.h"
 #include "services/profiler_data.h"
 
 #include "tests/services/own_folder.h"
@@ -70,6 +71,17 @@ TEST(FileHelpers, ProfilerDataStayInTheFolderThatTheUserChose)
     EXPECT_FALSE(SaveProfilerData(u"", u"SGVsbG8="));
     EXPECT_EQ(Read(folder.GetPath() + "first.bin"), "Hello");
     EXPECT_EQ(std::filesystem::file_size(folder.GetPath() + "second.xml"), 14u);
+}
+
+TEST(FileHelpers, FilesAbove4GigabytesHaveTheirWholeSize)
+{
+    const OwnFolder folder;
+    const std::string file = folder.Write("film.mp4", "");
+    std::filesystem::resize_file(file, uint64_t{5} << 30); // takes no room on the disk
+    C_StringList paths, keywords;
+    paths.Add(C_StringU(std::u16string_view(UnmapPath(file))));
+    keywords.Add(u"SIZE");
+    EXPECT_EQ(GetFileInfoList(paths, keywords, "").JoinU(u" "), u"film.mp4 5368709120");
 }
 
 } // namespace
