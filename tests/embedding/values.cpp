@@ -216,7 +216,7 @@ TEST(HostedValues, BecomeWhatTheServerDeclares)
     number.SetNumber(-5.75);
     text.SetText(u"Tea");
     none.SetObject(0);
-    font.SetFont(u"Arial 10B", 0);
+    font.SetFont(u"Arial 10BI", 0);
     nothing.SetEmpty();
     array.SetArray();
     const struct
@@ -271,13 +271,13 @@ TEST(HostedValues, BecomeWhatTheServerDeclares)
 TEST(HostedValues, FontsTravelAsTexts)
 {
     Connection connection;
-    const ComPtr<IDispatch> font = CreateFontFromDescription(u"Arial 10B");
+    const ComPtr<IDispatch> font = CreateFontFromDescription(u"Arial 10BI");
     C_FeAXValueBin value(&connection);
     DispatchToValue(font.Get(), nullptr, value, &connection, {.reuses = true});
     C_StringU text;
     int32_t id = 0;
     EXPECT_TRUE(value.GetFont(text, id));
-    EXPECT_EQ(text.GetView(), u"Arial 10B");
+    EXPECT_EQ(text.GetView(), u"Arial 10BI");
     EXPECT_EQ(id, INT32_MAX);
     VARIANT back;
     EXPECT_TRUE(Travel(value, connection).ToVariant(&back));
