@@ -12,6 +12,7 @@
 #include "forms/event_recorder.h"
 #include "forms/recorded_elements.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -162,9 +163,10 @@ private:
     void ReplayEvents();
     bool ExecutePendingEvents();
     bool ExecuteEvent(C_Client__qTDEvent& event, const C_QTDPackage& package);
+    bool Repeat(C_Client__qTDEvent& event, const C_QTDPackage& package, C_Client__Element& target);
     bool IsDropped(const C_Client__qTDEvent& event, const C_QTDPackage& package, const C_Client__Element& target) const;
     void DropValue(C_Client__Element& target, const S_ShortcutEntry& entry);
-    template <class Do> void DoWithinStep(Do action);
+    void DoWithinStep(const std::function<void()>& action);
     void AwaitAnswer();
     void ReportDamage(const C_StringA& path);
     void ReportMissingTarget(const C_Client__qTDEvent& event);

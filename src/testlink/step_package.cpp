@@ -1,5 +1,6 @@
 #include "testlink/step_package.h"
 
+#include "base/packing/zip_reader.h"
 #include "base/process/clock.h"
 #include "base/text/base64.h"
 
@@ -122,6 +123,21 @@ C_StringA GetNameInPath(const C_StringA& caption)
         }
     }
     return C_StringA(name);
+}
+
+C_StringU DecodeReplayXmlText(const C_StringA& text)
+{
+    C_StringA archive;
+    C_ZipReader zip;
+    if (!Base64DecodeLine(text.GetView(), archive) || !zip.Open(archive.GetBytes()))
+        return {};
+    if (zip.name == "a.txt")
+        return zip.data.ToStringU();
+    if (zip.name != "a.utx")
+        return {};
+    std::u16string units(static_cast<size_t>(zip.data.GetByteLength() / 2), u'\0');
+    std::memcpy(units.data(), zip.data.GetDataBytes(), units.size() * 2);
+    return C_StringU(std::u16string_view(units));
 }
 
 std::vector<C_Client__qTDGUID> ParseUidPath(const C_StringA& path)
@@ -323,6 +339,12 @@ void C_QTDPackage::BuildEvents(const S_Modification& modification)
         }
         mEvents.push_back(std::move(event));
     }
+}
+
+const C_Client__qTDEvent* C_QTDPackage::FindNext(const C_Client__qTDEvent& event) const
+{
+    const C_Client__qTDEvent* const next = &event + 1;
+    return next == mEvents.data() + mEvents.size() ? nullptr : next;
 }
 
 const C_Client__qTDEvent* C_QTDPackage::FindRowChoice(const C_Client__qTDEvent& event, int32_t tableId) const

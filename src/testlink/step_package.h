@@ -31,6 +31,7 @@ struct S_ReplayedPointer
     uint32_t extraValue = 0;
 };
 S_ReplayedPointer ParsePointerData(const C_StringA& text);
+C_StringU DecodeReplayXmlText(const C_StringA& text); // unpacks the forms that were recorded with the step
 
 // One level on the path from an element up to its form, as recorded. An element without a tag is identified by its
 // name.
@@ -102,6 +103,7 @@ public:
     // Returns the event of the step that selects a row in the table, as every action in a cell also selects its row.
     // Returns null if the row was already selected.
     const C_Client__qTDEvent* FindRowChoice(const C_Client__qTDEvent& event, int32_t tableId) const;
+    const C_Client__qTDEvent* FindNext(const C_Client__qTDEvent& event) const; // null: it is the last one
 
 private:
     int32_t FindPart(const char* name) const; // returns the line with the value of the part, or -1

@@ -67,7 +67,7 @@ private:
     {
         Variant& reference = mMade.emplace_back();
         const bool isWhole = value.vt <= VT_NULL || mChance.OneIn(2);
-        reference.vt = static_cast<VARTYPE>(VT_BYREF | (isWhole ? VT_VARIANT : value.vt));
+        reference.vt = static_cast<VARTYPE>(VT_BYREF | (isWhole ? VARTYPE{VT_VARIANT} : value.vt));
         reference.byref = isWhole ? static_cast<void*>(&value) : &value.llVal;
         return reference;
     }

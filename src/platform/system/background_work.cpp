@@ -1,7 +1,6 @@
 #include "platform/system/background_work.h"
 
 #include "platform/system/clock.h"
-#include "platform/system/errors.h"
 #include "platform/system/sleeper.h"
 
 #include <atomic>
@@ -16,7 +15,6 @@ bool RunInBackground(std::function<void()> work, const std::function<bool(DWORD 
     struct State
     {
         std::atomic<bool> isDone{false};
-        DWORD error = 0;
         std::shared_ptr<Sleeper> asker = Sleeper::Current().shared_from_this();
     };
     const auto state = std::make_shared<State>();
@@ -24,7 +22,6 @@ bool RunInBackground(std::function<void()> work, const std::function<bool(DWORD 
         {
             const ClockHold hold;
             work();
-            state->error = GetLastError();
             work = nullptr; // destroys what the work owns, on this thread
         }
         state->isDone = true;
@@ -36,7 +33,6 @@ bool RunInBackground(std::function<void()> work, const std::function<bool(DWORD 
         if (!state->isDone && !keepWaiting(GetTickCount() - start))
             return false;
     }
-    SetLastError(state->error);
     return true;
 }
 

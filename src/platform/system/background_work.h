@@ -8,9 +8,9 @@
 
 namespace platform {
 
-// Returns when the work is done, with the last error that it left. Meanwhile keepWaiting is called again and again,
-// with the milliseconds since the beginning. When it returns false, so does RunInBackground, although the work
-// continues. So the work must own whatever it uses.
+// Returns when the work is done. Meanwhile keepWaiting is called again and again, with the milliseconds since the
+// beginning. When it returns false, so does RunInBackground, although the work continues. So the work must own whatever
+// it uses, also that into which it writes its result.
 bool RunInBackground(std::function<void()> work, const std::function<bool(DWORD milliseconds)>& keepWaiting);
 
 } // namespace platform
