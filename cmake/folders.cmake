@@ -33,7 +33,7 @@ function(add_folder name)
     target_link_libraries(${name} ${scope} ${FOLDER_USES} ${FOLDER_LIBRARIES})
 
     if(name STREQUAL control OR control IN_LIST FOLDER_TEST_USES)
-        list(PREPEND FOLDER_TEST_USES client_run) # the client in a window of the test program
+        list(PREPEND FOLDER_TEST_USES random_visits client_run) # the client in a window of the test program
     endif()
 
     # Helpers for tests, which are not part of the product.
