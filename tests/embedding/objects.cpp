@@ -278,7 +278,7 @@ TEST_F(DrivenObjects, RecordsHaveFields)
 
 // --- Objects of the program around the client -----------------------------------------------------------------------
 
-TEST(OutsideObjects, AreCalledEvenIfAnotherOneFails)
+TEST(OutsideObjects, AreCalledUntilTheirRemovalEvenIfAnotherOneFails)
 {
     struct Listener final : ComObject<IDispatch>
     {
@@ -296,16 +296,19 @@ TEST(OutsideObjects, AreCalledEvenIfAnotherOneFails)
         std::atomic<bool> heard = false;
         HANDLE done = CreateEvent(nullptr, TRUE, FALSE);
     };
-    ComPtr<Listener> bad, good;
+    ComPtr<Listener> bad, gone, good;
     bad.Attach(new Listener);
     bad->throws = true;
+    gone.Attach(new Listener);
     good.Attach(new Listener);
     C_RegisteredObjects objects;
-    objects.Add(bad.Get());
-    objects.Add(good.Get());
+    for (Listener* const listener : {bad.Get(), gone.Get(), good.Get()})
+        objects.Add(listener);
+    objects.Remove(gone.Get());
     EXPECT_TRUE(objects.Trigger(5, u"Tea"));
     EXPECT_EQ(WaitForSingleObject(good->done, 10000), 0u);
     EXPECT_TRUE(good->heard);
+    EXPECT_FALSE(gone->heard);
 }
 
 } // namespace
