@@ -8,9 +8,11 @@
 #include "platform/testing/answers.h"
 #include "platform/testing/stage.h"
 
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 using namespace client;
 
@@ -82,6 +84,27 @@ TEST(FileHelpers, FilesAbove4GigabytesHaveTheirWholeSize)
     paths.Add(C_StringU(std::u16string_view(UnmapPath(file))));
     keywords.Add(u"SIZE");
     EXPECT_EQ(GetFileInfoList(paths, keywords, "").JoinU(u" "), u"film.mp4 5368709120");
+}
+
+TEST(FileHelpers, EachFactOfAProgramIsItsOwn)
+{
+    // Headers, and a section for resources that has the version record.
+    std::string program(0x200, '\0');
+    program.replace(0, 2, "MZ").replace(0x3C, 1, "\x40").replace(0x40, 2, "PE").replace(0x46, 1, "\x01");
+    program.replace(0x58, 5, ".rsrc").replace(0x58 + 17, 1, "\x01").replace(0x58 + 21, 1, "\x01");
+    program.replace(0x110, 4, "\xBD\x04\xEF\xFE");
+    program.replace(0x118, 16, std::string("\2\0\1\0\4\0\3\0\6\0\5\0\x8\0\7\0", 16));
+    const OwnFolder folder;
+    const std::string file = folder.Write("tool.exe", program);
+    const timespec times[] = {{86400, 0}, {2 * 86400, 0}}; // read and written
+    ASSERT_EQ(utimensat(AT_FDCWD, file.c_str(), times, 0), 0);
+    C_StringList paths, keywords;
+    paths.Add(C_StringU(std::u16string_view(UnmapPath(file))));
+    // The times come first, as the file is read for its versions.
+    for (const char16_t* keyword : {u"LastAccessTime", u"LastWriteTime", u"FileVersion", u"ProductVersion"})
+        keywords.Add(keyword);
+    EXPECT_EQ(GetFileInfoList(paths, keywords, "").JoinU(u"|"),
+              u"tool.exe|01/02/1970 00:00:00|01/03/1970 00:00:00|1.2.3.4|5.6.7.8");
 }
 
 } // namespace

@@ -39,10 +39,14 @@ TEST(LocalLog, MessagesOfAnUnattendedClientAreLogged)
     EXPECT_EQ(lines[1], head + "[P-Info]  ''");
     EXPECT_EQ(lines[2], head + "[MsgBox]  'Client': '100%s'");
 
+    for (const char* desktop : {"CSD_01", "Default"}) {
+        setenv("PLATFORM_DESKTOP", desktop, 1);
+        ForgetLocalLog();
+        Answers().Box(IDYES);
+        EXPECT_EQ(MessageBoxOrLog(0, u"Really?", u"Client", MB_YESNO), IDYES) << "a user sits at " << desktop;
+    }
     unsetenv("PLATFORM_DESKTOP");
     ForgetLocalLog();
-    Answers().Box(IDYES);
-    EXPECT_EQ(MessageBoxOrLog(0, u"Really?", u"Client", MB_YESNO), IDYES);
     SetInstallationDirectory({});
 }
 
@@ -57,6 +61,7 @@ TEST(TouchKeyboard, IsWantedWhereThereIsNoOther)
         {u"HID\\BUS_0018&DEV_0001 Touch buttons", u"", true},
         {u"HID\\BUS_0018&DEV_0001 Touch buttons", u"*", false},
         {u"HID\\BUS_0018&DEV_0001 Folio keys", u"other;folio", false},
+        {u"HID\\BUS_0018&DEV_0002 Surface Type Cover", u"", false},
         {u"usb\\VID_046D&PID_C31C Keyboard", u"", false},
         {u"HID\\BUS_0011&DEV_0001 AT Translated Set 2 keyboard", u"", false},
     };

@@ -147,6 +147,14 @@ TEST_F(Printing, DrawingsGoOnOnFurtherPages)
     EXPECT_THAT(mPrinted, ElementsAre("Office 1-2 from 7"));
     EXPECT_THAT(mText, ::testing::HasSubstr("1/1 : 2/2"));
     EXPECT_EQ(mTitle, u"Quarn.Kelvane EMF printout");
+
+    header.rclFrame = {};
+    header.rclBounds = {0, 0, 1000, 100}; // in dots of the screen
+    std::string frameless = bytes;
+    frameless.replace(0, sizeof header, reinterpret_cast<const char*>(&header), sizeof header);
+    EXPECT_TRUE(PrintMetafile(job, C_StringA(std::string_view(frameless)), 0));
+    EXPECT_EQ(mPrinted.back(), "Office 1-2 from 7") << "some programs write only the size on the screen";
+
     EXPECT_FALSE(PrintMetafile(job, "no drawing", 0));
     job.printer = u"Unknown";
     EXPECT_FALSE(PrintMetafile(job, drawing, mWindow.m_hWnd)) << "nobody is asked";
@@ -204,6 +212,46 @@ TEST_F(Printing, DocumentsComeOnTheirPaperAndFromTheirTrays)
     });
     EXPECT_TRUE(PrintHtml(job, "<p>a page of the web</p>", mWindow.m_hWnd));
     EXPECT_THAT(sheets, ElementsAre("14800 "));
+
+    sheets.clear();
+    job = {.formerTray = 1};
+    Answers().Dialog(IDOK);
+    EXPECT_TRUE(PrintHtml(job, "<p>the next page</p>", mWindow.m_hWnd));
+    EXPECT_THAT(sheets, ElementsAre("21000 top")) << "the tray of the last time";
+}
+
+TEST_F(Printing, PagesLieAsTheirSectionsDo)
+{
+    mSystem.printers[1].papers = {{u"A4", {21000, 29700}}, {u"A5", {14800, 21000}}};
+    std::string sizes;
+    mSystem.print = [&](const PrintRequest& request) {
+        sizes += OutputOf("pdfinfo -l 9 '" + request.file +
+                          "' | sed -nE 's/^Page.* size: *([0-9]+)[0-9.]* x ([0-9]+).*/\\1x\\2/p'");
+        return true;
+    };
+    constexpr char kA5[] = "{\\rtf1\\sectd\\pgwsxn8391\\pghsxn11906 upright\\sect"
+                           "\\sectd\\lndscpsxn\\pgwsxn11906\\pghsxn8391 across\\par}";
+    S_PrintJob job{.printer = u"Lab"};
+    EXPECT_TRUE(PrintRichText(job, kA5, 0));
+    EXPECT_EQ(sizes, "419x595\n595x419\n");
+
+    const auto choose = [](WPARAM paper) {
+        return [paper](HWND dialog) {
+            SendDlgItemMessage(dialog, kPaperList, CB_SETCURSEL, paper, 0);
+            SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+        };
+    };
+    sizes.clear();
+    job = {};
+    Answers().Dialog(choose(0));
+    EXPECT_TRUE(PrintRichText(job, kA5, mWindow.m_hWnd));
+    EXPECT_EQ(sizes, "595x841\n841x595\n") << "also on the paper that the user chose";
+
+    sizes.clear();
+    job = {};
+    Answers().Dialog(choose(1));
+    EXPECT_TRUE(PrintPlainText(job, "Hello", mWindow.m_hWnd));
+    EXPECT_EQ(sizes, "419x595\n") << "plain texts are laid out for it, too";
 }
 
 TEST_F(Printing, AFailureIsToldAndACancelledPrintIsNot)
