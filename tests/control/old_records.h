@@ -105,14 +105,14 @@ public:
     }
 
     // The common record of all elements.
-    Writer& Element(int32_t id, uint16_t type, int32_t y, int32_t container = kRootPanel)
+    Writer& Element(int32_t id, uint16_t type, int32_t y, int32_t container = kRootPanel, int32_t height = 24)
     {
         Int32({id})
             .Int16({type})
             .Int32({container, id})
             .Int32({7}, 232)
             .Name(542)
-            .Int32({10, y, 150, 24})
+            .Int32({10, y, 150, height})
             .Int16({0}, 610);
         Int32({-1, -1, -1}).Int32({kNotSet}, 802).Int32({5}).Events(0).Int8(0).Menu().Text("A tip").Int16({1, -1});
         Int32({-1}).Shortcuts().Name(861).Int32({-1}, 706).Int32({0}, 606);
