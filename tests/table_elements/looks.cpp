@@ -8,6 +8,8 @@
 #include "sample/elements/tree.h"
 #include "table_elements/table.h"
 
+#include "platform/system/system_values.h"
+
 #include <gtest/gtest.h>
 
 #include <functional>
@@ -337,21 +339,25 @@ static auto Words(std::vector<int32_t> values)
 TEST(TableLooks, ColoursFromCommandsStay)
 {
     using namespace sample;
-    constexpr int32_t kStripes = 0x20000040, kStriped = 0xC0E0FF, kNoNews = static_cast<int32_t>(0xFC000000), kEnd = -1;
+    constexpr int32_t kStripes = 0x20000040, kNoNews = static_cast<int32_t>(0xFC000000), kEnd = -1;
+    constexpr int32_t kOfTheSystem = static_cast<int32_t>(0xFD000000 | COLOR_HIGHLIGHT);
     const TestStage stage;
     Server server(Commands().Show(Form(kForm, "Shop")
                                       .Size(300, 200)
                                       .Add(Table(kList, 4).At(0, 0, 300, 200))
                                       .Add(TextColumn(kArticle, "Article", 100, {"", "", "", ""}).In(kList))));
     ClientRun run(server, 300, 200);
-    run.Take(Update(kForm).Set(kList, {kWidgetCommandGroup, Words({kStripes, 12, 12, 0, kStriped, kEnd})}));
-    Screen().Run();
     const auto& table = run.Find<C_Feme_Tabelle>(kList);
-    const CPoint striped = table.GetCellRect(1, 1).CenterPoint();
-    EXPECT_EQ(Screen().Pixel(striped), COLORREF{kStriped});
-    run.Take(Update(kForm).Set(kList, {0x40000000, Words({kNoNews})}));
-    Screen().Run();
-    EXPECT_EQ(Screen().Pixel(striped), COLORREF{kStriped});
+    const std::pair<int32_t, COLORREF> stripes[] = {{0xC0E0FF, 0xC0E0FF}, {kOfTheSystem, GetSysColor(COLOR_HIGHLIGHT)}};
+    for (const auto& [word, colour] : stripes) {
+        run.Take(Update(kForm).Set(kList, {kWidgetCommandGroup, Words({kStripes, 12, 12, 0, word, kEnd})}));
+        Screen().Run();
+        const CPoint striped = table.GetCellRect(1, 1).CenterPoint();
+        EXPECT_EQ(Screen().Pixel(striped), colour);
+        run.Take(Update(kForm).Set(kList, {0x40000000, Words({kNoNews})}));
+        Screen().Run();
+        EXPECT_EQ(Screen().Pixel(striped), colour);
+    }
 }
 
 TEST(TableLooks, LinesHaveTheColourOfTheCommandInEveryColumn)
