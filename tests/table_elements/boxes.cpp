@@ -513,7 +513,7 @@ TEST_F(Boxes, AFrameMarksTheFocusedButton)
 TEST_F(Boxes, TheServerCanFocusAReadOnlyOne)
 {
     using sample::Element;
-    const auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kColours);
+    auto& box = Find<C_Feme_DBSKonfigBoxTableCompact>(kColours);
     Screen().Click(Centre(Find<C_Feme_DBSKonfigBoxTable>(kBudgets), 4, 2));
     mServer.Send(Commands().Change(
         sample::Update(kForm)
@@ -523,6 +523,7 @@ TEST_F(Boxes, TheServerCanFocusAReadOnlyOne)
     mRun.Controller().SendHeartbeat(true);
     Screen().Run();
     EXPECT_TRUE(box.IsOwnWindow(platform::GetFocus()));
+    EXPECT_FALSE(box.OpenDropDown()) << "there is nothing to choose";
 }
 
 TEST_F(Boxes, AHiddenOneLeavesTheFocusWhenItsListCloses)

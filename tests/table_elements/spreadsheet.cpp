@@ -279,6 +279,29 @@ TEST_F(Sheet, TextsKeepTheirLines)
     EXPECT_EQ(mHeard[Place(kText, 2)], "one two!") << "one more is one less";
 }
 
+// The form's window sends these messages in place of Ctrl with C, X and V.
+TEST_F(Sheet, MessagesCopyCutAndPasteACell)
+{
+    const struct
+    {
+        UINT message;
+        const char16_t* copied;
+        const char* shown;
+    } cases[] = {{WM_COPY, u"old ", "old "}, {WM_CUT, u"old", ""}, {WM_PASTE, u"new", "new"}};
+    for (int32_t row = 0; const auto& c : cases) {
+        SetClipboardText(u"new");
+        Table().CWnd::SetFocus();
+        Table().GetSelection().SetCurrent(kText, row, {});
+        Table().SendMessage(c.message);
+        Screen().Key(VK_RETURN);
+        std::u16string copied;
+        GetClipboardText(copied);
+        EXPECT_EQ(copied, c.copied) << row;
+        EXPECT_EQ(Shown({kText, row}), c.shown) << row;
+        ++row;
+    }
+}
+
 TEST_F(Sheet, KeysThatEndAnEditDoNothingElse)
 {
     for (const int32_t column : {kText, kNumber, kDay, kPick, kWay}) {

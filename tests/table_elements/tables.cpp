@@ -880,6 +880,27 @@ TEST_F(Tables, AnswerQueriesInTheOrderOnTheScreen)
     EXPECT_EQ(text, u"  ASC ");
 }
 
+// The server asks for the column in which something is selected. Only some tables remember it.
+TEST_F(Tables, AnswerInWhichColumnTheSelectionIs)
+{
+    constexpr int32_t kCurrentColumn = 24;
+    C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
+    const struct
+    {
+        bool remembersColumn, isSelected;
+        int32_t row, answer;
+    } cases[] = {{true, true, 0, 2}, {true, false, 1, 0}, {false, true, 0, 0}};
+    for (const auto& c : cases) {
+        table.options.remembersColumn = c.remembersColumn;
+        table.GetSelection().Clear();
+        table.GetSelection().SetCurrent(2, c.row, {.select = c.isSelected});
+        C_Buffer none;
+        const C_Buffer answer = AnswerQuery(table, kCurrentColumn, none);
+        C_Buffer reader = answer;
+        EXPECT_EQ(reader.ReadInt32Or(-9), c.answer) << c.remembersColumn << c.isSelected;
+    }
+}
+
 // A panel and a button are in the cells of one column, and a field is over the caption of another.
 TEST(Elements, StandInCellsAndOverCaptions)
 {
