@@ -32,6 +32,8 @@ TEST(PagesOfForms, GetAndReportOnlyWhatIsWanted)
         {
             if (message.say == pages::Say::TakeFocus)
                 asked += "focus " + std::to_string(message.numbers[0]) + '\n';
+            if (message.say == pages::Say::Resize)
+                asked += "size " + std::to_string(message.numbers[0]) + ' ' + std::to_string(message.numbers[1]) + '\n';
             if (message.say != pages::Say::Navigate)
                 return;
             if (message.Text().starts_with("file://")) {
@@ -68,6 +70,9 @@ TEST(PagesOfForms, GetAndReportOnlyWhatIsWanted)
          "http://desk/\nfocus 1\n", 0},
         {WebPage(kPage, "http://desk/"), [](ClientRun&) { Screen().Click("after").Key(VK_TAB, {VK_SHIFT}); },
          "http://desk/\nfocus -1\n", 0},
+        {WebPage(kPage, "http://desk/"),
+         [](ClientRun& run) { run.Take(sample::Update(kForm).Place(kPage, 10, 40, 300, 150)); },
+         "http://desk/\nsize 300 150\n", 0},
         {WebPage(kPage, "<?xml version='1.0'?><order/>"), nothing, "a file\n", 0},
     };
     for (auto& c : cases) {
