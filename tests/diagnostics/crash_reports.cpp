@@ -41,9 +41,10 @@ volatile int* volatile nowhere = nullptr;
 }
 constexpr int kLineOfError = __LINE__ - 2;
 
-[[gnu::noinline, gnu::no_sanitize_undefined]] int DivideBy(volatile int divisor)
+[[gnu::noinline, gnu::no_sanitize_undefined]] int DivideBy(int divisor)
 {
-    const volatile int result = 100 / divisor;
+    const volatile int known = divisor; // so that the compiler leaves the division to the program
+    const volatile int result = 100 / known;
     return result;
 }
 
