@@ -64,6 +64,7 @@ COMMANDS = {
 # These are run by the others: run.sh starts the server and the client, and all scripts install what they need.
 PARTS = re.compile(r"build/release/src/(hello|deskfront -host=\S+ -port=\S+)|scripts/install-packages\.sh")
 COMMAND = re.compile(r"(\w+=\S+ )*(\./\w+\.sh\b|cmake |cpack |build/|test_\w+ |draw-document |(tools|tests|bench)/\S+ |scripts/\S+\.sh)")
+FOLDER = re.compile(r"\S+/")
 
 
 def named_commands():
@@ -73,7 +74,7 @@ def named_commands():
         for language, block, span in re.findall(r"^ *```(\w*)\n(.*?)^ *```|`([^`\n]+)`", text, re.M | re.S):
             for line in [] if language else (block or span).splitlines():
                 line = re.sub(r"^(\.\./)+|\s+#.*", "", line)
-                if COMMAND.match(line) and not PARTS.fullmatch(line):
+                if COMMAND.match(line) and not PARTS.fullmatch(line) and not FOLDER.fullmatch(line):
                     yield line, file
 
 
