@@ -1,0 +1,369 @@
+// Changes of the server arrive while the user is typing into a table.
+
+#include "tests/table_elements/late_answers.h"
+
+#include "sample/elements/tree.h"
+#include "sample/formats.h"
+
+#include "platform/system/code_pages.h"
+
+namespace late_answers_test {
+
+TEST_F(LateAnswers, KeepTheTextBeingTyped)
+{
+    C_Feme_Tabelle& list = List();
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    ASSERT_TRUE(list.GetEdit().GetWindow());
+    Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Cream"}))});
+    EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha") << "another column";
+    Arrive({Update(kForm).Set(kList, sample::Table::CellTips(kArticle, {"From Assam"}))});
+    EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha") << "how cells look";
+    Arrive({Update(kForm).Set(kNote, sample::EditColumn::Cells({"a", "b", "d"}))});
+    EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha") << "another row";
+    Arrive({Update(kForm).Set(kList, sample::Table::Rows(4))});
+    ASSERT_TRUE(list.GetEdit().GetWindow());
+    EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha") << "more rows";
+    Arrive({Update(kForm).Set(kNote, sample::EditColumn::Cells({"a", "sold out", "d"}))});
+    EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha") << "the cell itself";
+    Screen().Key(VK_ESCAPE);
+    EXPECT_EQ(list.GetCellText(3, 1), u"sold out");
+}
+
+TEST_F(LateAnswers, KeepTheTextBeingTypedInSortedTables)
+{
+    C_Feme_Tabelle& list = List();
+    static_cast<C_Gui_Table&>(list).OnHeaderClick(1, 0, {}, 0);
+    Screen().Run();
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    ASSERT_TRUE(list.GetEdit().GetWindow());
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(4))
+                .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk", "Beer"}))});
+    ASSERT_TRUE(list.GetEdit().GetWindow());
+    EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha");
+    EXPECT_EQ(list.GetCellText(1, list.GetEdit().GetCell()->GetRow()), u"Milk");
+}
+
+TEST_F(LateAnswers, RemoveTheColumnInWhichTheUserTypes)
+{
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    Arrive({Update(kForm).Remove(kNote)});
+    EXPECT_FALSE(List().GetEdit().GetWindow());
+    EXPECT_EQ(platform::GetFocus(), List().m_hWnd);
+    Screen().Type(u"7");
+    EXPECT_FALSE(List().GetEdit().GetWindow()) << "the number is for no other column";
+}
+
+TEST_F(LateAnswers, HideOrLockTheColumnInWhichTheUserTypes)
+{
+    for (const sample::Look<> look : {sample::Element::kEnabled, sample::Element::kVisible}) {
+        Click(3, 1);
+        Screen().Type(u"by ha");
+        Arrive({Update(kForm).Attributes(kNote, look)});
+        Screen().Type(u"7");
+        EXPECT_FALSE(List().GetEdit().GetWindow()) << "the number is for no other column";
+        EXPECT_EQ(List().GetCellText(3, 1), u"b");
+        Arrive({Update(kForm).Attributes(kNote, sample::Element::kEnabled | sample::Element::kVisible)});
+        Screen().Wait(1000);
+    }
+    for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
+        EXPECT_NE(event.code, COM_TAB_ContentChanged);
+}
+
+TEST_F(LateAnswers, ChooseAnotherRowThanTheOneInWhichTheUserTypes)
+{
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    Arrive({Update(kForm).Set(kList, sample::Table::Selected({2}))});
+    Screen().Type(u"nd").Key(VK_RETURN);
+    EXPECT_EQ(List().GetCellText(3, 1), u"by hand");
+}
+
+// After a pause, the user goes on typing without looking.
+TEST_F(LateAnswers, RemoveTheRowInWhichTheUserTypes)
+{
+    using Texts = std::vector<std::string>;
+    const struct
+    {
+        Texts articles, notes;
+        std::vector<double> pieces;
+    } cases[] = {
+        {{"Tea", "Milk"}, {"a", "c"}, {3, 5}},
+        {{"Tea", "Milk"}, {"a", "b"}, {3, 5}}, // the row that moves up gets a new note
+        {{"Tea", "Wine", "Milk"}, {"a", "red", "c"}, {3, 9, 5}},
+    };
+    for (const auto& [articles, notes, pieces] : cases) {
+        const auto send = [this](const Texts& names, const Texts& remarks, const std::vector<double>& counts) {
+            Arrive({Update(kForm)
+                        .Set(kList, sample::Table::Rows(static_cast<int32_t>(names.size())))
+                        .Set(kArticle, sample::TextColumn::Cells(names))
+                        .Set(kPieces, sample::NumberColumn::Cells(counts))
+                        .Set(kNote, sample::EditColumn::Cells(remarks))});
+        };
+        send({"Tea", "Coffee", "Milk"}, {"a", "b", "c"}, {3, 7, 5});
+        Click(3, 1);
+        Screen().Type(u"by ha");
+        ASSERT_TRUE(List().GetEdit().GetWindow());
+        send(articles, notes, pieces);
+        Screen().Wait(1000).Type(u"nd").Wait(1000).Type(u"7");
+        EXPECT_FALSE(List().GetEdit().GetWindow());
+        for (int32_t row = 0; row < List().GetRowCount(); ++row)
+            EXPECT_EQ(Utf8FromWide(List().GetCellText(3, row).GetView()), notes[static_cast<size_t>(row)]);
+        Click(3, 0);
+        Screen().Type(u"x").Key(VK_RETURN);
+        EXPECT_EQ(List().GetCellText(3, 0), u"x") << "another cell is chosen";
+        Screen().Wait(1000);
+    }
+}
+
+TEST_F(LateAnswers, HideTheRowInWhichTheUserSearches)
+{
+    Click(1, 1);
+    List().GetRow(1)->SetExcluded(true);
+    Screen().Type(u"x");
+    EXPECT_EQ(List().GetSelection().GetCurrent()->GetRow(), 1);
+}
+
+TEST_F(LateAnswers, KeepEnteredValues)
+{
+    Click(3, 1);
+    Screen().Type(u"by hand").Key(VK_RETURN);
+    Arrive({Update(kForm).Set(kList, sample::Table::CellTips(kArticle, {"From Assam"}))});
+    EXPECT_EQ(List().GetCellText(3, 1), u"by hand");
+}
+
+// The child rows of a node arrive while the user types into a row further down.
+TEST(LateRows, KeepTheTextBeingTypedInItsRow)
+{
+    using Rows = std::vector<sample::S_LevelRow>;
+    const TestStage stage;
+    Server server(Commands().Show(
+        Form(kForm, "Towns")
+            .Size(400, 300)
+            .Add(sample::TableTree(kList, 3).At(0, 0, 400, 300))
+            .Add(sample::LevelColumn(
+                     kArticle, "Name", 200,
+                     Rows{{.level = 1, .text = "Germany", .asksServer = true}, {1, "Monaco"}, {1, "Italy"}})
+                     .In(kList))
+            .Add(sample::NumberColumn(kPieces, "People", 100, {83, 4, 59}).In(kList))));
+    ClientRun run(server);
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    table.CWnd::SetFocus();
+    table.GetSelection().SetCurrent(2, 2, {.byUser = true});
+    Screen().Type(u"6");
+    run.Take(Update(kForm)
+                 .Set(kList, sample::Table::Rows(5))
+                 .Set(kArticle, sample::LevelColumn::Cells(
+                                    {{1, "Germany"}, {2, "Dresden"}, {2, "Ulm"}, {1, "Monaco"}, {1, "Italy"}}))
+                 .Set(kPieces, sample::NumberColumn::Cells({83, 1, 0, 4, 59})));
+    Screen().Type(u"0");
+    ASSERT_TRUE(table.GetEdit().GetWindow());
+    EXPECT_EQ(table.GetEdit().GetWindow()->GetWindowText(), u"60");
+    EXPECT_EQ(table.GetCellText(2, 4), u"59");
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(table.GetCellText(2, 4), u"60");
+    EXPECT_EQ(table.GetCellText(2, 2), u"0");
+    EXPECT_EQ(table.GetSelection().GetRows(), std::vector<int32_t>{4});
+}
+
+// The client tells the server where the selected row is now. The user does not wait for that, so his input is kept.
+TEST(LateRows, LetTheUserGoOn)
+{
+    const TestStage stage;
+    ClientRun* client = nullptr;
+    std::vector<bool> isAwaited;
+    Server server(Commands().Show(Form(kForm, "Shop")
+                                      .Size(400, 300)
+                                      .Add(sample::Table(kList, 2).At(0, 0, 400, 300))
+                                      .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"}).In(kList))),
+                  [&](const S_Event& event, Commands&) {
+                      if (event.IsSelectionOf(kList))
+                          isAwaited.push_back(client->Controller().GetRules().mbIsAwaited);
+                  });
+    ClientRun run(server);
+    client = &run;
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(1, 1).CenterPoint()));
+    run.Take(Update(kForm)
+                 .Set(kList, sample::Table::Rows(3))
+                 .Set(kArticle, sample::TextColumn::Cells({"Juice", "Tea", "Coffee"})));
+    Screen().Run();
+    EXPECT_EQ(isAwaited, (std::vector{true, false}));
+}
+
+constexpr int32_t kDate = 1;
+
+Commands ShowDays(const std::vector<C_DateTime>& days)
+{
+    return Commands()
+        .Formats({{kDate, sample::format::kDate}})
+        .Show(Form(kForm, "Orders")
+                  .Size(400, 300)
+                  .Add(sample::Table(kList, static_cast<int32_t>(days.size())).At(0, 0, 400, 300))
+                  .Add(sample::DateColumn(kNote, "Day", 200, days, kDate).In(kList)));
+}
+
+// A row arrives above the one in which the user types a date.
+TEST(LateRows, KeepTheDateBeingTypedInItsRow)
+{
+    const C_DateTime day(C_Date::FromYmd(2024, 3, 15)), other(C_Date::FromYmd(2020, 8, 20));
+    const TestStage stage;
+    Server server(ShowDays({other, day}));
+    ClientRun run(server);
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    table.CWnd::SetFocus();
+    table.GetSelection().SetCurrent(1, 1, {.byUser = true});
+    std::vector<C_DateTime> days{other, day};
+    for (const char16_t key : std::u16string_view(u"04.07.2029")) {
+        Screen().Type({&key, 1});
+        days.insert(days.begin(), C_DateTime(C_Date::FromYmd(2001, 1, static_cast<int32_t>(days.size()))));
+        run.Take(Update(kForm)
+                     .Set(kList, sample::Table::Rows(static_cast<int32_t>(days.size())))
+                     .Set(kNote, sample::DateColumn::Cells(days, kDate)));
+    }
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(table.GetCellText(1, static_cast<int32_t>(days.size()) - 1), u"04.07.2029");
+}
+
+// The cell gets another date while the user types one that does not exist.
+TEST(LateRows, ReplaceTheDateBehindATextThatIsNone)
+{
+    const C_DateTime day(C_Date::FromYmd(2024, 3, 15)), other(C_Date::FromYmd(2020, 8, 20));
+    const TestStage stage;
+    Server server(ShowDays({day}));
+    ClientRun run(server);
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    for (const auto& [typed, left] : std::initializer_list<std::pair<const char16_t*, const char16_t*>>{
+             {u"31.02.", u"20.08.2020"}, {u"15.03.2024", u"15.03.2024"}}) {
+        run.Take(Update(kForm).Set(kNote, sample::DateColumn::Cells({day}, kDate)));
+        table.CWnd::SetFocus();
+        table.GetSelection().SetCurrent(1, 0, {.byUser = true});
+        Screen().Type(typed);
+        run.Take(Update(kForm).Set(kNote, sample::DateColumn::Cells({other}, kDate)));
+        Screen().Key(VK_RETURN);
+        EXPECT_EQ(table.GetCellText(1, 0), left) << Utf8FromWide(typed);
+    }
+}
+
+// The next row takes the place of the one that is gone, and arrows go on from there.
+TEST_F(LateAnswers, RemoveTheRowFromWhichTheUserGoesOn)
+{
+    using Names = std::vector<std::string>;
+    const auto send = [this](const Names& articles) {
+        Arrive({Update(kForm)
+                    .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
+                    .Set(kArticle, sample::TextColumn::Cells(articles))
+                    .Set(kNote, sample::EditColumn::Cells(Names(articles.size())))});
+    };
+    const struct
+    {
+        int32_t row;
+        int key;
+        int32_t next;
+    } cases[] = {{1, VK_DOWN, 1}, {1, VK_UP, 0}, {2, VK_DOWN, 1}, {0, VK_DOWN, 0}};
+    for (const auto& [row, key, next] : cases) {
+        const Names all{"Tea", "Coffee", "Milk"};
+        send(all);
+        Click(1, row);
+        Names others = all;
+        others.erase(others.begin() + row);
+        send(others);
+        EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>());
+        Screen().Key(key);
+        EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{next}) << row;
+    }
+    send({"Tea", "Coffee", "Milk"});
+    static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
+    Screen().Run();
+    Click(1, 2);
+    send({"Coffee", "Milk"});
+    Screen().Key(VK_DOWN);
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{1}) << "a sorted table";
+}
+
+// The user types a note for "Tea". The server moves that row to where he clicks at that moment.
+TEST_F(LateAnswers, MoveTheEditorOntoTheRowThatTheUserClicks)
+{
+    Click(3, 0);
+    Screen().Type(u"hot");
+    Screen().Wait(1000);
+    ClickInWait(OnScreen(List().m_hWnd, List().GetCellRect(3, 2).CenterPoint()));
+    Arrive({Update(kForm)
+                .Set(kArticle, sample::TextColumn::Cells({"Milk", "Coffee", "Tea"}))
+                .Set(kPieces, sample::NumberColumn::Cells({5, 0, 3}))
+                .Set(kNote, sample::EditColumn::Cells({"c", "b", "a"}))});
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{0});
+    EXPECT_EQ(List().GetCellText(3, 2), u"hot");
+}
+
+// The server leads the user back to the value that it refuses. Another row has come above meanwhile.
+TEST_F(LateAnswers, MoveTheRowWhoseValueIsRefused)
+{
+    Click(3, 1);
+    Screen().Type(u"x");
+    Click(1, 2);
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(4))
+                .Set(kArticle, sample::TextColumn::Cells({"Beer", "Tea", "Coffee", "Milk"}))
+                .Set(kPieces, sample::NumberColumn::Cells({1, 3, 0, 5}))
+                .Set(kNote, sample::EditColumn::Cells({"", "a", "x", "c"}))
+                .Focus(kNote, "This is no note")});
+    ASSERT_TRUE(List().GetEdit().GetCell());
+    EXPECT_EQ(List().GetCellText(1, List().GetEdit().GetCell()->GetRow()), u"Coffee");
+}
+
+// Whoever types for a row that is gone means no other one, even if he looks up only later.
+TEST_F(LateAnswers, TakeNoLettersUntilTheUserChoosesAgain)
+{
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(2))
+                .Set(kList, sample::Table::Selected({0}))
+                .Set(kArticle, sample::TextColumn::Cells({"Tea", "Milk"}))
+                .Set(kPieces, sample::NumberColumn::Cells({3, 5}))
+                .Set(kNote, sample::EditColumn::Cells({"a", "c"}))});
+    Screen().Wait(5000).Type(u"nd").Key(VK_RETURN).Key(VK_DOWN, {VK_MENU});
+    EXPECT_FALSE(List().GetEdit().GetWindow());
+    EXPECT_EQ(List().GetCellText(3, 0), u"a");
+    Screen().Wait(1000).Key(VK_DOWN).Type(u"x").Key(VK_RETURN);
+    EXPECT_EQ(List().GetCellText(3, 1), u"x");
+}
+
+// So many rows are compared only if the user has chosen one.
+TEST(LateRows, KeepWhatBelongsToTheUserInAVeryLongTable)
+{
+    constexpr int32_t kRows = 60000;
+    std::vector<std::string> articles(kRows), notes(kRows);
+    std::ranges::generate(articles, [number = 0]() mutable { return "Article " + std::to_string(number++); });
+    const TestStage stage;
+    Server server(Commands().Show(Form(kForm, "Shop")
+                                      .Size(400, 300)
+                                      .Add(sample::Table(kList, kRows).At(0, 0, 400, 300))
+                                      .Add(sample::TextColumn(kArticle, "Article", 120, articles).In(kList))
+                                      .Add(sample::EditColumn(kNote, "Note", 120, notes).In(kList))));
+    ClientRun run(server);
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    const auto insertAbove = [&] {
+        articles.insert(articles.begin(), "New");
+        notes.emplace_back();
+        run.Take(Update(kForm)
+                     .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
+                     .Set(kArticle, sample::TextColumn::Cells(articles))
+                     .Set(kNote, sample::EditColumn::Cells(notes)));
+        Screen().Run();
+    };
+    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(1, 3).CenterPoint()));
+    insertAbove();
+    EXPECT_EQ(table.GetSelection().GetRows(), std::vector<int32_t>{4});
+    Screen().Wait(1000).Click(OnScreen(table.m_hWnd, table.GetCellRect(2, 4).CenterPoint())).Type(u"by ha");
+    insertAbove();
+    Screen().Type(u"nd").Key(VK_RETURN);
+    EXPECT_EQ(table.GetCellText(1, 5), u"Article 3");
+    EXPECT_EQ(table.GetCellText(2, 5), u"by hand");
+}
+
+} // namespace late_answers_test
