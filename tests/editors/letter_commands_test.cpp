@@ -1,0 +1,243 @@
+// The toolbar and the commands of a letter: fonts and styles, tables, shapes, the preview, printing and spelling.
+
+#include "tests/editors/letter.h"
+
+#include "platform/controls/combo_box.h"
+#include "platform/print/printers.h"
+#include "services/printing/print_dialog.h"
+
+namespace client::letter_test {
+
+TEST_F(LettersWithToolbar, TakeTheirFontFromTheToolbar)
+{
+    const C_RichTextEngine& engine = mElement->GetEditor().GetEngine();
+    const std::u16string former = engine.GetCharacterFormat().face;
+    RECT rect;
+    GetWindowRect(mElement->GetHwnd(), &rect);
+    const POINT faces = {rect.left + 167, rect.top + 14};
+
+    // Moving through the list without choosing does not change the font.
+    Screen().Click(faces).Key(VK_DOWN).Key(VK_ESCAPE).Type(u"a");
+    EXPECT_EQ(engine.GetCharacterFormat().face, former);
+    Screen().Click(faces).Key(VK_DOWN).Key(VK_RETURN).Type(u"b");
+    EXPECT_NE(engine.GetCharacterFormat().face, former);
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"ab");
+}
+
+TEST_F(LettersWithToolbar, ShowTheFontSizeInTheToolbar)
+{
+    constexpr int kSizeBox = 13;
+    const std::pair<int32_t, const char16_t*> cases[] = {{200, u"10"}, {210, u"10.5"}, {225, u"11.25"}};
+    for (const auto& [twips, text] : cases) {
+        mElement->GetEditor().GetEngine().ChangeCharacterFormat(
+            [size = twips](S_CharacterFormat& format) { format.size = size; });
+        Screen().Run();
+        EXPECT_EQ(WindowText(FindInBars(kSizeBox)), text);
+    }
+}
+
+TEST_F(LettersWithToolbar, ArePrintedWholeOrInPart)
+{
+    PrintSystem system;
+    system.printers = {{u"Office", true, 600, {21000, 29700}}, {u"Lab", false, 300, {21000, 29700}}};
+    std::string printed;
+    system.print = [&](const PrintRequest& request) {
+        printed = Utf8FromWide(request.printer) + ": " + TextOfPdf(request.file);
+        return true;
+    };
+    SetPrintSystem(&system);
+    mElement->C_Client__Element::SetFocus(false);
+    Screen().Type(u"Dear Anna");
+    Answers().Dialog([](HWND dialog) {
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, kAllPages));
+        Screen().Key(VK_DOWN).Key(VK_RETURN);
+    });
+    Screen().Key('P', {VK_CONTROL});
+    EXPECT_EQ(printed, "Lab: Dear Anna\n\f");
+    S_Event event;
+    do
+        event = mServer.NextEvent(1000);
+    while (event.code != COM_CopiesPrinted && event.code != -1);
+    EXPECT_EQ(event.GetNumber(), 1);
+    Screen().Key(VK_LEFT, {VK_CONTROL, VK_SHIFT});
+    Answers().Dialog([](HWND dialog) {
+        CheckDlgButton(dialog, kAllPages, FALSE);
+        CheckDlgButton(dialog, kSelection, TRUE);
+        Screen().Key(VK_RETURN);
+    });
+    Screen().Key('P', {VK_CONTROL});
+    EXPECT_EQ(printed, "Lab: Anna\n\f") << "the printer of the last time is chosen";
+    SetPrintSystem(nullptr);
+}
+
+TEST_F(LettersWithToolbar, AreAsLargeInThePreviewAsTheUserWants)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    mElement->SetFocus(false);
+    Screen().Type(u"Dear Anna");
+    editor.ShowPreview(true);
+    const HWND box = FindInBars(C_RtePreviewBar::kZoomBox);
+    EXPECT_EQ(WindowFromPoint(OnScreen(box, {5, 5})), box) << "its bar has room for it";
+    const auto choose = [&](int key) {
+        SetFocus(box);
+        Screen().Key(key);
+        const RECT caret = editor.GetPlaceRect(0);
+        return caret.bottom - caret.top;
+    };
+    const LONG twice = choose(VK_END);
+    EXPECT_NEAR(choose(VK_UP) * 4, twice * 3, 4) << "150 %";
+    const RECT before = editor.GetPlaceRect(0);
+    SetFocus(box);
+    Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_UP);
+    EXPECT_EQ(editor.GetPlaceRect(0).bottom, before.bottom) << "while the user looks through the open list";
+    Screen().Key(VK_ESCAPE);
+
+    platform::MoveWindow(mElement->GetHwnd(), 0, 0, 290, 300, TRUE);
+    Screen().Run();
+    RECT narrow, last;
+    GetWindowRect(mElement->GetHwnd(), &narrow);
+    GetWindowRect(FindInBars(C_RtePreviewBar::kNextButton), &last);
+    EXPECT_LE(last.right, narrow.right) << "the button for the next page";
+}
+
+TEST_F(LettersWithToolbar, ChangeTheirTablesByCommands)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    const struct
+    {
+        uint32_t command;
+        const char16_t* text;     // after it was used in the middle of the table
+        const char16_t* selected; // and what is selected then
+    } cases[] = {
+        {kRteRowAbove, u"a\tb\tc\n\t\t\nd\te\tf\n", u""},
+        {kEditorRowBelow, u"a\tb\tc\nd\te\tf\n\t\t\n", u""},
+        {kRteColumnLeft, u"a\t\tb\tc\nd\t\te\tf\n", u""},
+        {kEditorColumnRight, u"a\tb\t\tc\nd\te\t\tf\n", u""},
+        {kEditorDeleteCells, u"a\tb\tc\nd\tf\n", u""},
+        {kEditorDeleteRows, u"a\tb\tc\n", u""},
+        {kEditorDeleteColumns, u"a\tc\nd\tf\n", u""},
+        {kEditorDeleteTable, u"", u""},
+        {kEditorSplitCell, u"a\tb\tc\nd\te\t\tf\n", u""},
+        {kEditorSelectRow, u"a\tb\tc\nd\te\tf\n", u"d\te\tf\n"},
+        {kEditorSelectColumn, u"a\tb\tc\nd\te\tf\n", u"b\ne\n"},
+        {kEditorSelectTable, u"a\tb\tc\nd\te\tf\n", u"a\tb\tc\nd\te\tf\n"},
+    };
+    for (const auto& c : cases) {
+        engine.ClearDocument();
+        EXPECT_FALSE(editor.IsCommandEnabled(c.command)) << "there is no table";
+        engine.InsertTable(2, 3, 6000);
+        for (const char16_t* text : {u"a", u"b", u"c", u"d", u"e", u"f"}) {
+            engine.Type(text);
+            if (*text != u'f')
+                engine.GoToNextCell(false);
+        }
+        engine.GoToCell(1, 1);
+        EXPECT_FALSE(editor.IsCommandEnabled(kEditorMergeCells)) << "there is one";
+        engine.SetReadOnly(true);
+        EXPECT_FALSE(editor.IsCommandEnabled(c.command)) << c.command;
+        engine.SetReadOnly(false);
+        editor.ExecuteCommand(c.command);
+        EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), c.text) << c.command;
+        EXPECT_EQ(engine.GetSelectedText(), c.selected) << c.command;
+    }
+    EXPECT_TRUE(editor.IsCommandEnabled(kEditorMergeCells));
+    editor.ExecuteCommand(kEditorMergeCells);
+    EXPECT_EQ(engine.GetCell()->columnCount, 1);
+}
+
+TEST_F(LettersWithToolbar, GetShapesAndNumbersByCommands)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    const struct
+    {
+        uint32_t command;
+        S_TextObject::Kind kind;
+        S_TextObject::ShapeKind shape = S_TextObject::TextBox;
+        S_TextObject::TextDirection direction = S_TextObject::Across;
+        int32_t width = 0, height = 0;
+    } cases[] = {
+        {kEditorPageNumber, S_TextObject::PageNumber},
+        {kEditorPageCount, S_TextObject::PageCount},
+        {kEditorSectionPages, S_TextObject::SectionPages},
+        {kEditorLine, S_TextObject::Shape, S_TextObject::Line, S_TextObject::Across, 2880, 30},
+        {kEditorRectangle, S_TextObject::Shape, S_TextObject::Rectangle, S_TextObject::Across, 2880, 1440},
+        {kEditorTextBox, S_TextObject::Shape, S_TextObject::TextBox, S_TextObject::Across, 2880, 1440},
+        {kEditorTextBoxDown, S_TextObject::Shape, S_TextObject::TextBox, S_TextObject::Down, 1440, 2880},
+        {kEditorTextBoxUp, S_TextObject::Shape, S_TextObject::TextBox, S_TextObject::Up, 1440, 2880},
+    };
+    for (const auto& c : cases) {
+        engine.LoadText(u"word");
+        engine.Select(1, 3);
+        const bool isBox = c.width && c.shape == S_TextObject::TextBox;
+        if (isBox)
+            Answers().Dialog([](HWND) { Screen().Type(u"boxed").Key(VK_RETURN, {VK_CONTROL}); });
+        editor.ExecuteCommand(c.command);
+        const TextPlace place = engine.GetCaret() - 1;
+        const S_TextObject* const object = engine.GetObject(place);
+        ASSERT_TRUE(object) << c.command;
+        EXPECT_EQ(object->kind, c.kind) << c.command;
+        EXPECT_EQ(object->width, c.width) << c.command;
+        EXPECT_EQ(object->height, c.height) << c.command;
+        if (!c.width)
+            continue;
+        EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"wor\uFFFCd") << "selected text stays";
+        EXPECT_EQ(object->shape, c.shape);
+        EXPECT_EQ(object->direction, c.direction);
+        EXPECT_EQ(object->place->side, S_ObjectPlace::Right);
+        EXPECT_EQ(object->place->around == S_ObjectPlace::Through, c.shape == S_TextObject::Line);
+        EXPECT_EQ(object->story.size(), isBox);
+        if (isBox) {
+            EXPECT_EQ(object->story[0]->text, u"boxed");
+        }
+    }
+}
+
+TEST_F(LettersWithToolbar, TakeStyleAndSizeFromTheToolbar)
+{
+    enum { kStyleBox = 11, kSizeBox = 13 };
+    C_RichTextEngine& engine = mElement->GetEditor().GetEngine();
+    mElement->SetFocus(false);
+    Screen().Type(u"Title");
+    const auto choose = [this](int id, const char16_t* entry) {
+        const HWND box = FindInBars(id);
+        const LRESULT index = SendMessage(box, CB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(entry));
+        SendMessage(box, CB_SETCURSEL, static_cast<WPARAM>(index), 0);
+        SendMessage(GetParent(box), WM_COMMAND, MAKEWPARAM(static_cast<unsigned>(id), CBN_SELCHANGE), box);
+        Screen().Run();
+    };
+    choose(kStyleBox, u"Heading 1");
+    EXPECT_EQ(engine.GetParagraphFormat().outlineLevel, 0);
+    EXPECT_EQ(WindowText(FindInBars(kSizeBox)), u"16");
+    engine.SelectAll();
+    choose(kSizeBox, u"72");
+    EXPECT_EQ(engine.GetCharacterFormat().size, 1440);
+    EXPECT_EQ(WindowText(FindInBars(kStyleBox)), u"Heading 1");
+    EXPECT_EQ(platform::GetFocus(), mElement->GetEditor().m_hWnd);
+    engine.SetReadOnly(true);
+    Screen().Key(VK_RIGHT);
+    EXPECT_FALSE(IsWindowEnabled(FindInBars(kStyleBox)));
+}
+
+TEST_F(LettersWithToolbar, ShowMistakesOnRequest)
+{
+    mElement->SetFocus(false);
+    Screen().Type(u"Thank you for your ordr ").Wait(1000);
+    RECT area;
+    GetWindowRect(mElement->GetEditor().m_hWnd, &area);
+    const auto countMarks = [&area] {
+        int marks = 0;
+        for (int x = area.left; x < area.right; ++x)
+            for (int y = area.top; y < area.top + 100; ++y)
+                marks += Screen().Pixel({x, y}) == RGB(255, 0, 0);
+        return marks;
+    };
+    const int plain = countMarks();
+    Screen().Key(VK_F7);
+    EXPECT_GT(countMarks(), plain);
+    Screen().Key(VK_F7);
+    EXPECT_EQ(countMarks(), plain);
+}
+
+} // namespace client::letter_test
