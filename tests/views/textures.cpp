@@ -1,3 +1,4 @@
+#include "base/records/buffer.h"
 #include "views/pgv/texture.h"
 #include "views/pgv/tracker.h"
 
