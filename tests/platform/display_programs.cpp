@@ -1,0 +1,323 @@
+// Windows on a real X server beside those of other programs: focus, keys, icons, the clipboard, drags and guests.
+
+#include "clipboard_manager.h"
+#include "display_form.h"
+#include "dragging.h"
+#include "notification_service.h"
+
+#include "platform/dialog/tray_icon.h"
+#include "platform/exchange/clipboard.h"
+#include "platform/window/guests.h"
+
+#include <atomic>
+#include <future>
+
+namespace platform::x11_test {
+
+TEST_F(X11, KeepsFocusAndOrderWhenAnotherProgramActivatesWindows)
+{
+    mServer.StartManager();
+    if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
+        GTEST_SKIP() << "openbox or wmctrl is missing";
+    Settle();
+    const HWND one = MakeForm(u"One", {50, 50, 450, 350});
+    const HWND two = MakeForm(u"Two", {100, 100, 500, 400});
+    const HWND topmost = MakeForm(u"Topmost", {300, 80, 600, 200});
+    SetWindowPos(topmost, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+    Settle();
+    const std::string folder = ::testing::TempDir() + mServer.Name().substr(1); // other users may run the same test
+    const struct
+    {
+        const char* what;
+        std::function<void()> action;
+        HWND active;
+    } cases[] = {
+        {"the manager activates", [&] { Run("wmctrl -a One"); }, one},
+        {"the user changes windows with the keyboard",
+         [&] { Run("xdotool keydown alt sleep 0.3 key Tab sleep 0.3 keyup alt"); }, topmost},
+        {"the user moves a window with Alt",
+         [&] { Run("xdotool mousemove 300 300 keydown alt mousedown 1 mousemove 310 310 mouseup 1 keyup alt"); }, one},
+        {"the program activates twice", [&] { SetActiveWindow(two), SetActiveWindow(one); }, one},
+        {"the program minimises", [&] { ShowWindow(one, SW_SHOWMINIMIZED); }, two},
+        {"the manager restores", [&] { Run("wmctrl -a One"); }, one},
+        {"to the front once",
+         [&] {
+             SetWindowPos(two, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+             SetWindowPos(two, HWND_NOTOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+         },
+         one},
+        {"the manager minimises", [&] { Run("xdotool search --name '^One$' windowminimize"); }, two},
+        {"a new window loses to an old one",
+         [&] {
+             MakeForm(u"New", {20, 20, 320, 220}), SetActiveWindow(topmost), SetActiveWindow(two);
+         },
+         two},
+    };
+    for (const auto& [what, action, active] : cases) {
+        action();
+        Settle();
+        // On a busy machine the window manager takes longer.
+        Until([active = active] { return GetForegroundWindow() == active && GetFocus() == active; });
+        EXPECT_EQ(GetForegroundWindow(), active) << what;
+        EXPECT_EQ(GetFocus(), active) << what;
+        EXPECT_TRUE(GetAsyncKeyState(VK_MENU) >= 0 && !menusAsked) << what;
+        Run("import -window root png24:'" + folder + "x11_server.png'");
+        WriteScreenPicture({0, 0, 1024, 768}, folder + "x11_memory.png");
+        EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels) << what;
+    }
+
+    // With a focus that follows the mouse, windows stay where they are.
+    const std::string order = Run("xprop -root _NET_CLIENT_LIST_STACKING");
+    Run("xdotool search --name '^New$' windowfocus");
+    EXPECT_TRUE(Until([&] { return Text(GetForegroundWindow()) == "New"; }));
+    Settle();
+    EXPECT_EQ(Run("xprop -root _NET_CLIENT_LIST_STACKING"), order);
+}
+
+// A form must not come to the front while the user works in another program. Otherwise it would get the keys that are
+// meant for that program.
+TEST_F(X11, TakesNoKeysFromOtherPrograms)
+{
+    mServer.StartManager();
+    if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
+        GTEST_SKIP() << "openbox or wmctrl is missing";
+    const HWND form = MakeForm(u"Form", {300, 300, 500, 400});
+    Settle();
+    ASSERT_NE(GetForegroundWindow(), 0u);
+    Run("xmessage Other >/dev/null 2>&1 & xdotool search --sync --onlyvisible --class xmessage windowactivate --sync");
+    ASSERT_TRUE(Until([] { return GetForegroundWindow() == 0; }));
+    const HWND closed = MakeForm(u"Closed", {310, 310, 450, 380});
+    HWND question = 0;
+    for (const auto& appear : {std::function([&] { SetForegroundWindow(form); }),
+                               std::function([&] { DestroyWindow(closed); }), std::function([&] {
+                                   question = MakeForm(u"Question", {310, 310, 450, 380});
+                               }),
+                               std::function([&] { SetForegroundWindow(question); })}) {
+        appear();
+        Settle();
+        EXPECT_EQ(Run("xdotool getactivewindow getwindowname"), "xmessage\n");
+        EXPECT_EQ(GetForegroundWindow(), 0u);
+    }
+    const auto wantsAttention = [&] {
+        return Run("xprop -name Question WM_HINTS").find("urgency") != std::string::npos;
+    };
+    EXPECT_TRUE(wantsAttention());
+    Run("wmctrl -a Question");
+    EXPECT_TRUE(Until([=] { return GetForegroundWindow() == question; }));
+    EXPECT_FALSE(wantsAttention());
+
+    // Nobody types into the desktop itself.
+    Run("xdotool search --class xmessage windowactivate --sync");
+    ASSERT_TRUE(Until([] { return GetForegroundWindow() == 0; }));
+    Run("xprop -id $(xdotool getactivewindow) -f _NET_WM_WINDOW_TYPE 32a "
+        "-set _NET_WM_WINDOW_TYPE _NET_WM_WINDOW_TYPE_DESKTOP");
+    SetForegroundWindow(question);
+    EXPECT_TRUE(Until([=] { return GetForegroundWindow() == question; }));
+    Run("xdotool search --class xmessage windowkill");
+
+    // When all windows are minimised, nobody types anywhere.
+    for (const HWND window : {question, form})
+        ShowWindow(window, SW_SHOWMINIMIZED);
+    ASSERT_TRUE(Until([] { return GetForegroundWindow() == 0; }));
+    const HWND answer = MakeForm(u"Answer", {310, 310, 450, 380});
+    SetForegroundWindow(answer);
+    EXPECT_TRUE(Until([=] { return GetForegroundWindow() == answer; }));
+}
+
+TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
+{
+    static std::vector<LPARAM> heard; // what the desktop told of the icon
+    heard.clear();
+    const HWND form = MakeForm(u"Form", {300, 300, 500, 400});
+    constexpr UINT kTold = WM_USER + 1;
+    SetWindowLongPtr(
+        form, GWL_WNDPROC,
+        reinterpret_cast<LONG_PTR>(+[](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
+            if (message == kTold)
+                heard.push_back(lParam);
+            return DefWindowProc(window, message, wParam, lParam);
+        }));
+    NOTIFYICONDATA icon;
+    icon.hWnd = form;
+    icon.uFlags = NIF_MESSAGE | NIF_ICON | NIF_INFO;
+    icon.uCallbackMessage = kTold;
+    icon.hIcon = LoadIcon(0, IDI_INFORMATION);
+    std::ranges::copy(u"Mail", icon.szInfoTitle);
+    std::ranges::copy(u"3 < 4", icon.szInfo);
+    setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_ADD, &icon));
+    EXPECT_TRUE(Until([] { return heard == std::vector<LPARAM>{NIN_BALLOONHIDE}; })) << "nobody shows it";
+    heard.clear();
+    NotificationService service(mServer);
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
+    EXPECT_TRUE(Until([&] { return service.Shown() == "Mail: 3 &lt; 4"; }));
+    EXPECT_TRUE(Until([&] {
+        // The program may not know the number yet.
+        service.Tell("ActionInvoked", g_variant_new("(us)", service.kFirstNumber, "default"));
+        return heard == std::vector<LPARAM>{NIN_BALLOONUSERCLICK};
+    }));
+
+    // The notification area appears later than the icon.
+    heard.clear();
+    Run("trayer --edge top --align left --widthtype request --height 24 >/dev/null 2>&1 &");
+    if (!Until([&] { return Run("xdotool search --onlyvisible --class trayer") != ""; }))
+        GTEST_SKIP() << "trayer is missing";
+    Settle();
+    Run("xdotool mousemove 12 12 click 3");
+    EXPECT_TRUE(Until([] { return heard == std::vector<LPARAM>{WM_RBUTTONDOWN, WM_RBUTTONUP}; }));
+
+    service.BeSilent();
+    const auto start = steady_clock::now();
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
+    EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(1)) << "the user need not wait for an answer";
+}
+
+TEST_F(X11, SharesTheClipboardWithOtherPrograms)
+{
+    SetClipboardText(u"Gr\u00FC\u00DFe \u20AC\r\n\r\n");
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), "Gr\u00FC\u00DFe \u20AC\n\n");
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard -t STRING"), "Gr\xFC\xDF"
+                                                                        "e ?\n\n");
+
+    // The text is too large for one X message, in both directions.
+    std::u16string large(300'000, u'\u00E4');
+    SetClipboardText(large);
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), Utf8FromWide(large));
+    Run("(printf '\u00F6 und '; seq 100000) | xclip -i -selection clipboard >/dev/null 2>&1");
+    std::u16string text;
+    EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text.size() == 6 + 588'895 + 100'000; }));
+    EXPECT_EQ(text.substr(0, 9), u"\u00F6 und 1\r\n");
+
+    Run("printf neu | xclip -i -selection clipboard >/dev/null 2>&1");
+    EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text == u"neu"; }));
+
+    // A picture is copied and pasted unchanged: a header, then blue and red over white and black.
+    std::vector<uint32_t> bitmap = {40, 2, 2, 1 | 32 << 16, 0, 16, 0, 0, 0, 0, 0x0000FF, 0xFF0000, 0xFFFFFF, 0};
+    const auto content = [] {
+        const HANDLE data = GetClipboardData(CF_DIB);
+        const auto* words = static_cast<const uint32_t*>(GlobalLock(data));
+        return std::vector<uint32_t>(words, words + GlobalSize(data) / 4);
+    };
+    SetClipboard({{CF_DIB, GlobalFromBytes(std::as_bytes(std::span(bitmap))), {}}});
+    const std::string file = ::testing::TempDir() + "x11_copied.png";
+    Run("timeout 5 xclip -o -selection clipboard -t image/png >'" + file + "'");
+    EXPECT_EQ(ReadPng(file).pixels, (std::vector<uint32_t>{0xFFFFFFFF, 0xFF000000, 0xFF0000FF, 0xFFFF0000}));
+    SetClipboardText(u"in between");
+    Run("xclip -i -selection clipboard -t image/png '" + file + "' >/dev/null 2>&1");
+    EXPECT_TRUE(Until([&] { return ClipboardFormats() == std::vector<UINT>{CF_DIB} && content() == bitmap; }));
+
+    // Formatted texts as browsers offer them, and files as file managers offer them.
+    Run("printf '<b>fett</b>' | xclip -i -selection clipboard -t text/html >/dev/null 2>&1");
+    const UINT html = RegisterClipboardFormat(u"HTML Format");
+    EXPECT_TRUE(Until([&] { return ClipboardFormats() == std::vector<UINT>{html}; }));
+    const std::string page(static_cast<const char*>(GlobalLock(GetClipboardData(html))));
+    EXPECT_EQ(page.substr(page.size() - 11), "<b>fett</b>");
+    SetClipboard({{html, GlobalFromBytes(std::as_bytes(std::span(page))), {}}});
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard -t text/html"), "<b>fett</b>");
+    Run("printf 'file:///tmp/a%%20b.txt\\r\\nfile://elsewhere/tmp/c\\r\\nfile://'$(uname -n)'/%%C3%%B6\\r\\n' | "
+        "xclip -i -selection clipboard -t text/uri-list >/dev/null 2>&1");
+    EXPECT_TRUE(Until([&] { return ClipboardFormats() == std::vector<UINT>{CF_HDROP}; }));
+    EXPECT_EQ(FilesFromGlobal(GetClipboardData(CF_HDROP)),
+              (std::vector<std::u16string>{u"C:\\tmp\\a b.txt", u"C:\\\u00F6"}));
+}
+
+TEST_F(X11, LeavesTheClipboardToTheDesktop)
+{
+    SetClipboardText(u"Gr\u00FC\u00DFe");
+    LeaveX11Clipboard(); // nobody takes it
+    std::promise<void> ready;
+    std::future<std::string> taken =
+        std::async(std::launch::async, [&] { return TakeClipboardOver(mServer.Name(), [&] { ready.set_value(); }); });
+    ready.get_future().wait();
+    LeaveX11Clipboard();
+    EXPECT_EQ(taken.get(), "Gr\u00FC\u00DFe");
+}
+
+TEST_F(X11, SharesMarkedText)
+{
+    RegisterControls();
+    const HWND field =
+        CreateWindow(WC_EDIT, u"Gr\u00FC\u00DFe", WS_POPUP | WS_VISIBLE, 0, 0, 200, 30, 0, 0, 0, nullptr);
+    SetClipboardText(u"copied");
+    SendMessage(field, WM_CHAR, 'A' - 64, 0);
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection primary"), "Gr\u00FC\u00DFe");
+    EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), "copied");
+    Run("printf 'viele ' | xclip -i -selection primary >/dev/null 2>&1");
+    EXPECT_TRUE(Until([&] {
+        SetWindowText(field, u"Gr\u00FC\u00DFe");
+        SendMessage(field, WM_MBUTTONDOWN, 0, 0);
+        return WindowText(field) == u"viele Gr\u00FC\u00DFe";
+    }));
+    DestroyWindow(field);
+}
+
+TEST_F(X11, DragsToAndFromOtherPrograms)
+{
+    TextGiver giver;
+    giver.CreateEx(0, nullptr, u"giver", WS_POPUP | WS_VISIBLE, {0, 0, 100, 100}, nullptr, 0);
+    TextTaker taker;
+    taker.CreateEx(0, nullptr, u"taker", WS_POPUP | WS_VISIBLE, {300, 0, 500, 100}, nullptr, 0);
+    taker.Open();
+    Settle();
+    // Between the windows, the drag leaves the program. It comes back like a drag from another program.
+    std::thread user([&] {
+        Run("xdotool mousemove 50 50 mousedown 1 sleep 0.1 mousemove 80 50 sleep 0.1 mousemove 200 50 sleep 0.2 "
+            "mousemove 400 50 sleep 0.2 mousemove 401 51 sleep 0.2 mouseup 1");
+    });
+    EXPECT_TRUE(Until([&] { return giver.result != 99; }));
+    user.join();
+    EXPECT_EQ(taker.log, "enter drop Gr\u00FC\u00DFe");
+    EXPECT_EQ(giver.result, DROPEFFECT_COPY);
+}
+
+// A window of a helper program in a form moves and hides together with the form's part.
+TEST_F(X11, GuestsMoveAndHideWithTheirWindows)
+{
+    const HWND form = MakeForm(u"First", {100, 100, 400, 300});
+    const HWND other = MakeForm(u"Second", {500, 100, 800, 300});
+    const HWND part = CreateWindow(u"x11 form", u"", WS_CHILD | WS_VISIBLE, 20, 30, 120, 80, form, 0, 0, nullptr);
+    std::atomic<unsigned long> place{0};
+    AddGuest(part, [&](unsigned long number) { place = number; });
+    ASSERT_TRUE(Until([&] { return place != 0; }));
+    const auto isAt = [&](const char* state) {
+        RECT area;
+        GetClientRect(part, &area);
+        MapWindowPoints(part, 0, reinterpret_cast<POINT*>(&area), 2);
+        const std::string report = Run("xwininfo -id " + std::to_string(place));
+        const auto says = [&](const std::string& text) { return report.find(text + "\n") != report.npos; };
+        return says("Absolute upper-left X:  " + std::to_string(area.left)) &&
+               says("Absolute upper-left Y:  " + std::to_string(area.top)) &&
+               says("Width: " + std::to_string(area.right - area.left)) && says(std::string("Map State: ") + state);
+    };
+    EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
+    MoveWindow(part, 50, 60, 200, 90, TRUE);
+    EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
+    ShowWindow(part, SW_HIDE);
+    EXPECT_TRUE(Until([&] { return isAt("IsUnMapped"); }));
+    SetParent(part, other);
+    ShowWindow(part, SW_SHOW);
+    EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
+    SetParent(other, form); // the parent changes between two checks of the screen
+    SetParent(other, 0);
+    EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
+    RemoveGuest(part);
+    EXPECT_TRUE(Until([&] { return !isAt("IsViewable"); }));
+}
+
+// The server gives keys to the window under the mouse if that lies in the one with the focus.
+TEST_F(X11, AGuestUnderTheMouseGetsNoKeysOfTheForm)
+{
+    const HWND form = MakeForm(u"First", {100, 100, 400, 300});
+    const HWND part = CreateWindow(u"x11 form", u"", WS_CHILD | WS_VISIBLE, 20, 30, 120, 80, form, 0, 0, nullptr);
+    Run("xdotool mousemove 180 190");
+    std::atomic<unsigned long> place{0};
+    AddGuest(part, [&](unsigned long number) { place = number; });
+    ASSERT_TRUE(Until([&] { return place != 0; }));
+    Run("xev -id " + std::to_string(place) + " -event keyboard > /dev/null 2>&1 & sleep 0.3");
+    Settle();
+    heardKeys.clear();
+    Run("xdotool key a");
+    EXPECT_TRUE(Until([&] { return heardKeys == "65 a "; })) << heardKeys;
+}
+
+} // namespace platform::x11_test
