@@ -1,6 +1,7 @@
 // Documents of the server that open in other programs of the desktop. The test plays these programs.
 #include "sample/elements/component.h"
 #include "tests/embedding/connection.h"
+#include "tests/platform/display_server.h"
 
 #include "embedding/com_element.h"
 #include "embedding/documents/compound_file.h"
@@ -202,6 +203,29 @@ TEST_F(Documents, AreFreeAgainWhenTheirProgramEnds)
         Command(COM_AX_OOB_FinalDestroyObject);
         EXPECT_FALSE(std::filesystem::exists(mFile));
     }
+}
+
+TEST_F(Documents, AreClosedInTheirProgramWhenTheServerWantsItSo)
+{
+    platform::VirtualServer display;
+    if (!display.IsRunning())
+        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    display.StartManager();
+    if (display.Run("for i in $(seq 100); do wmctrl -l >/dev/null 2>&1 && echo ready && break; sleep 0.1; done") !=
+        "ready\n")
+        GTEST_SKIP() << "openbox or wmctrl is missing";
+    const char* const former = getenv("DISPLAY");
+    const std::string desktop = former ? former : "";
+    setenv("DISPLAY", display.Name().c_str(), 1);
+    Open(kTextDocument, "a text");
+    const std::string title = std::filesystem::path(mFile).filename();
+    display.Run(
+        "xmessage Text >/dev/null 2>&1 & xdotool search --sync --onlyvisible --class xmessage set_window --name '" +
+        title + "'; until wmctrl -l | grep -q Document; do sleep 0.1; done");
+    Command(COM_AX_OOB_DestroyObject);
+    EXPECT_EQ(display.Run("for i in $(seq 50); do wmctrl -l | grep -q Document || exit; sleep 0.1; done; echo open"),
+              "");
+    former ? setenv("DISPLAY", desktop.c_str(), 1) : unsetenv("DISPLAY");
 }
 
 TEST_F(Documents, CanStillBeSavedWhenTheClientHasEnded)

@@ -1,4 +1,5 @@
 #include "embedding/event_data.h"
+#include "embedding/event_sink.h"
 
 #include <gtest/gtest.h>
 
@@ -24,6 +25,60 @@ TEST(HostedEvents, AreSentWithTheirArguments)
         event->arguments.Add(new Argument(gone, mark));
     std::unique_ptr<S_EventData>(std::move(event)).reset();
     EXPECT_EQ(gone, "cba");
+}
+
+// A program asks before it saves or closes a document. Only the server decides that.
+TEST(HostedEvents, RefuseToSaveAndToClose)
+{
+    struct Program final : ComObject<IConnectionPointContainer, IConnectionPoint>
+    {
+        HRESULT FindConnectionPoint(const GUID&, IConnectionPoint** point) override
+        {
+            AddRef();
+            *point = this;
+            return S_OK;
+        }
+        HRESULT GetConnectionInterface(GUID*) override { return E_NOTIMPL; }
+        HRESULT Advise(IUnknown*, DWORD* cookie) override
+        {
+            *cookie = 1;
+            return S_OK;
+        }
+        HRESULT Unadvise(DWORD) override { return S_OK; }
+    };
+    struct Owner final : I_ComEvents
+    {
+        void GetWantedEvents(C_IntList&, C_StringListA&) override {}
+        int32_t GetSaveEventId() const override { return 8; }
+        int32_t GetCloseEventId() const override { return 6; }
+        HRESULT QueueEvent(DISPID, const DISPPARAMS*, const C_StringA&) override { return S_OK; }
+    };
+    ComPtr<Program> program;
+    program.Attach(new Program);
+    Owner owner;
+    C_StringU error;
+    const ComPtr<C_EventSink> sink =
+        C_EventSink::Advise(error, IID_IDispatch, static_cast<IConnectionPoint*>(program.Get()), &owner);
+    ASSERT_TRUE(sink);
+    const struct
+    {
+        DISPID event;
+        UINT arguments;
+        int refused; // the argument that says so, counted from the last one; -1 for none
+    } cases[] = {{8, 3, 2}, {6, 2, 1}, {8, 2, -1}, {1571, 3, -1}, {1570, 2, -1}};
+    for (const auto& c : cases) {
+        VARIANT_BOOL answers[3] = {};
+        VARIANT arguments[3];
+        for (int i = 0; i < 3; ++i) {
+            arguments[i].vt = VT_BOOL | VT_BYREF;
+            arguments[i].pboolVal = &answers[i];
+        }
+        DISPPARAMS parameters{.rgvarg = arguments, .cArgs = c.arguments};
+        sink->Invoke(c.event, GUID_NULL, 0, DISPATCH_METHOD, &parameters, nullptr, nullptr, nullptr);
+        for (int i = 0; i < 3; ++i)
+            EXPECT_EQ(answers[i] != VARIANT_FALSE, i == c.refused) << "event " << c.event << ", argument " << i;
+    }
+    sink->Forget();
 }
 
 } // namespace

@@ -42,6 +42,8 @@ TEST(PagesOfForms, GetAndReportOnlyWhatIsWanted)
             } else {
                 asked += message.Text() + '\n';
             }
+            // The page before comes late, when nobody wants it any more.
+            listener.onMessage({pages::Say::Completed, message.page, message.ticket - 1, {}, {"http://former/"}});
             listener.onMessage({pages::Say::Completed, message.page, message.ticket, {}, {"http://elsewhere/"}});
         }
         bool WaitUntil(const std::function<bool()>&, std::chrono::milliseconds) override { return false; }

@@ -182,8 +182,8 @@ TEST_F(WebPages, LogInAndReportWhereLinksLead)
         return WebServer::Answer("200 OK",
                                  "<img src=" + stranger.Url("/picture") + "><script>callHTMLClient('" +
                                      request.substr(start, request.find('\r', start) - start) +
-                                     " at ' + document.URL); if (location.pathname == '/first') location = '/next'"
-                                     "</script>",
+                                     " at ' + document.URL); location = location.pathname == '/first' ? '/next' : '" +
+                                     stranger.Url("/page") + "'</script>",
                                  kHtml);
     });
     struct
@@ -198,6 +198,7 @@ TEST_F(WebPages, LogInAndReportWhereLinksLead)
         EXPECT_TRUE(server.Hears("\"" + user.both + " at " + web.Url("/first") + "\""));
         EXPECT_TRUE(server.Hears("COM_HyperlinkClicked(100, 202, \"" + web.Url("/next") + "\")"));
         EXPECT_THAT(server.GetHeard(), Not(HasSubstr("ss")));
+        EXPECT_TRUE(Until([&] { return stranger.GetHeard().find("/page") != std::string::npos; }));
     }
     EXPECT_THAT(stranger.GetHeard(), AllOf(HasSubstr("/picture"), Not(HasSubstr("uthorization"))));
 }
