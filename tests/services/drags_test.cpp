@@ -237,6 +237,11 @@ TEST(Drags, BringRowsToFieldsAndToTheServer)
         EXPECT_EQ(NextValue(server), (S_Event{100, id, COM_UpdateElement, {}, {"Coffee  5"}}));
         EXPECT_EQ(platform::GetFocus(), table->m_hWnd);
     }
+    constexpr sample::Look<sample::Element> kRemembersColumn{0x4000000};
+    run.Take(sample::Update(100).Attributes(kList,
+                                            sample::Element::kVisible | sample::Element::kEnabled | kRemembersColumn));
+    Screen().Wait(1000).Drag(row, field(kTo));
+    EXPECT_EQ(NextValue(server), (S_Event{100, kTo, COM_UpdateElement, {}, {"Coffee"}})) << "only from this column";
     Screen().Wait(1000).Drag(row, field(kNumber));
     EXPECT_EQ(WindowText(field(kNumber)), u"");
     const auto nextDrop = [&server] {

@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 
+#include "forms/element_commands.h"
 #include "sample/box_picture.h"
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/database_table.h"
@@ -268,6 +269,14 @@ TEST(TableLooks, JumpsFindTheirRowAmongRowsOfOtherHeights)
     run.Take(Update(kForm).Place(kPanel + 52, 0, 0, 100, 2 * kHigh));
     Screen().Run();
     EXPECT_EQ(table.GetRow(52)->GetHeight(), 2 * kHigh);
+
+    // The server scrolls to a place in dots.
+    constexpr int32_t kScrollTo = 113, kRow = 40;
+    C_Buffer place;
+    WriteInt32s(place, {-1, table.GetPositions().GetPosition(kRow)});
+    C_Buffer reader = place;
+    Dispatch(table, kScrollTo, reader);
+    EXPECT_EQ(table.GetScroll().GetTopRow(), kRow);
 }
 
 // Texts with several lines must be complete in captions beside the sorting mark, in cells, and in tree nodes beside

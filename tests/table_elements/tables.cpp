@@ -34,7 +34,7 @@ protected:
             .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"})
                      .In(kList)
                      .With(sample::TextColumn::kSortable))
-            .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3, 0}).In(kList))
+            .Add(sample::NumberColumn(kPieces, "Pieces", 60, {3, 0}).In(kList).With(sample::NumberColumn::kSortable))
             .Add(sample::ConfigurationBox(kBox, 3, 3).At(200, 0, 200, 100))
             .Add(sample::SymbolColumn(kHelp, 18, {4, 4, 4}).In(kBox))
             .Add(sample::ChoiceColumn(kChosen, 20, {false, true, false}).In(kBox))
@@ -360,12 +360,15 @@ TEST_F(Tables, AnswerQueriesInTheOrderOnTheScreen)
     for (const auto& c : cases)
         EXPECT_EQ(neighbour(c.row, c.offset), c.answer) << c.row << ' ' << c.offset;
     constexpr int32_t kOrder = 171;
+    for (int clicks = 0; clicks < 2; ++clicks)
+        static_cast<C_Gui_Table&>(table).OnHeaderClick(2, 0, {}, 0);
     C_Buffer none;
     const C_Buffer answer = AnswerQuery(table, kOrder, none);
     C_Buffer order = answer;
     C_StringU text;
     order.ReadStringU(text);
-    EXPECT_EQ(text, u"  ASC ");
+    EXPECT_STREQ(text.ToStringA().GetText(), "  DESC ,   ASC ")
+        << "by pieces, and by articles where these are the same";
 }
 
 // The server asks for the column in which something is selected. Only some tables remember it.
@@ -400,8 +403,8 @@ TEST(Elements, StandInCellsAndOverCaptions)
                      .Add(sample::TextColumn(kPieces, "Action", 80, {"", ""}).In(kList))
                      .Add(sample::Panel(kPay).In(kList).At(0, 0, 80, 24))
                      .Add(sample::PushButton(kPay + 1, "Pay coffee").In(kList).At(0, 0, 80, 24))
-                     .Add(sample::MaskEdit(kFind, "Find").In(kArticle).At(0, 0, 120, 20))
-                     .Add(sample::MaskEdit(kTotal, "Total").In(kPieces).At(0, 0, 80, 32)));
+                     .Add(sample::MaskEdit(kFind, "Find").In(kArticle).At(0, 0, 120, 32))
+                     .Add(sample::MaskEdit(kTotal, "Total").In(kPieces).At(0, 0, 80, 20)));
     run.server.Send(
         Commands().Change(Update(kForm).Set(kList, sample::Table::CellElements(kPieces, {kPay, kPay + 1}))));
     // The run.server answers with the change that is waiting.
@@ -419,11 +422,19 @@ TEST(Elements, StandInCellsAndOverCaptions)
     for (const int32_t row : {0, 1})
         EXPECT_TRUE(place(kPay + row) == run.table.GetCellRect(2, row)) << row;
     EXPECT_EQ(run.table.GetCellRect(2, 0).Height(), 24);
-    EXPECT_TRUE(place(kFind) == CRect(0, 12, run.table.GetColumnWidth(1), 32));
-    EXPECT_GT(run.table.GetDataRect().top, 20);
+    const int32_t first = run.table.GetColumnWidth(1), both = first + run.table.GetColumnWidth(2);
+    EXPECT_TRUE(place(kFind) == CRect(0, 0, first, 32));
+    EXPECT_TRUE(place(kTotal) == CRect(first, 12, both, 32)) << "a lower one stands on its caption, too";
+    const int32_t top = run.table.GetDataRect().top;
     run.Take(Update(kForm).Set(kList, sample::Table::CellElements(kArticle, {kFind})));
     Screen().Run();
-    EXPECT_TRUE(place(kFind) == CRect(0, 12, run.table.GetColumnWidth(1), 32)) << "it cannot be in a cell, too";
+    EXPECT_TRUE(place(kFind) == CRect(0, 0, first, 32)) << "it cannot be in a cell, too";
+    run.Take(Update(kForm).Attributes(kFind, sample::Element::kEnabled));
+    Screen().Run();
+    EXPECT_TRUE(place(kTotal) == CRect(first, 0, both, 20)) << "a hidden one needs no room";
+    run.Take(Update(kForm).Remove(kFind).Remove(kTotal));
+    Screen().Run();
+    EXPECT_EQ(run.table.GetDataRect().top, top - 32) << "no field, no room";
     run.Take(Update(kForm).Place(kPay, 0, 0, 80, 40));
     Screen().Run();
     EXPECT_EQ(run.table.GetCellRect(2, 0).Height(), 40) << "rows have room for their panels";
