@@ -45,10 +45,42 @@ TEST(Exchange, RichTextsKeepTheirLettersAsPlainOnes)
 {
     const TestStage stage;
     const auto server = std::make_shared<COleDataSource>();
-    PutTextOnDataSourceA(*server, "{\\rtf1\\ansi Ko\\u322?\\'fc\\line 5}");
+    constexpr char kRich[] = "{\\rtf1\\ansi Ko\\u322?\\'fc\\chpgn\\line 5}";
+    PutTextOnDataSourceA(*server, kRich);
+    const COleDataObject data(server);
     C_StringU text;
-    EXPECT_TRUE(BuildDropFileListU(COleDataObject(server), text));
+    C_StringA narrow, rich;
+    EXPECT_TRUE(BuildDropFileListU(data, text));
     EXPECT_EQ(text, u"Ko\u0142\u00FC\r\n5");
+    EXPECT_TRUE(BuildDropFileListA(data, narrow)) << "some programs read no other format";
+    EXPECT_STREQ(narrow.GetText(), "Ko?\xFC\r\n5");
+    EXPECT_TRUE(GetDataObjectRtf(data, rich));
+    EXPECT_EQ(rich, kRich);
+}
+
+TEST(Exchange, RichTextsAreFoundInEachFormat)
+{
+    const TestStage stage;
+    constexpr char kRich[] = "{\\rtf1 a}";
+    const struct
+    {
+        UINT format;
+        HGLOBAL data;
+        bool isRich;
+    } cases[] = {
+        {GetDataFormats().richText, GlobalFromTextA(kRich), true},
+        {CF_TEXT, GlobalFromTextA(kRich), true},
+        {CF_UNICODETEXT, GlobalFromText(u"{\\rtf1 a}"), true},
+        {CF_TEXT, GlobalFromTextA("a"), false},
+        {CF_UNICODETEXT, GlobalFromText(u"a"), false},
+    };
+    for (const auto& c : cases) {
+        const auto source = std::make_shared<COleDataSource>();
+        source->CacheGlobalData(c.format, c.data);
+        C_StringA text;
+        EXPECT_EQ(GetDataObjectRtf(COleDataObject(source), text), c.isRich) << c.format;
+        EXPECT_EQ(text, c.isRich ? kRich : "") << c.format;
+    }
 }
 
 TEST(Exchange, FilesWithATextArePastedAsFiles)

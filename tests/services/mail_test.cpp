@@ -65,7 +65,7 @@ TEST(Mail, IsDeliveredWithItsFiles)
     tzset();
     const OwnFolder folder;
     MailServer server(Replies({"220-hello\r\n220 here", "250 ok"}, 4));
-    S_Mail mail = Mail("SMTP:127.0.0.1:cc: a@example.org;SMTP:bcc:hidden@example.org;"
+    S_Mail mail = Mail("SMTP:127.0.0.1:cc: a@example.org;SMTP:bcc:Dora <to:hidden@example.org>;"
                        "\"Wei\xDF, Bert\" <b@example.org>;SMTP:far.example:to:Carl <c@m\xFCller.example>");
     mail.body = "Dear all,\n.\n--ALBOUNDARY--\nyours = \xE4\r";
     mail.extraHeaderLines.Add("X-Order: 5\r\n\r\nBcc: all@example.org");

@@ -249,6 +249,15 @@ TEST_F(Printing, PagesLieAsTheirSectionsDo)
 
     sizes.clear();
     job = {};
+    Answers().Dialog(choose(0));
+    EXPECT_TRUE(PrintRichText(job,
+                              "{\\rtf1\\sectd\\pgwsxn8391\\pghsxn11906 small\\sect"
+                              "\\sectd\\pgwsxn11906\\pghsxn16838 large\\par}",
+                              mWindow.m_hWnd));
+    EXPECT_TRUE(sizes.starts_with("419x595\n595x841\n")) << "sizes that differ stay, but not in " << sizes;
+
+    sizes.clear();
+    job = {};
     Answers().Dialog(choose(1));
     EXPECT_TRUE(PrintPlainText(job, "Hello", mWindow.m_hWnd));
     EXPECT_EQ(sizes, "419x595\n") << "plain texts are laid out for it, too";
