@@ -17,6 +17,9 @@ namespace {
 constexpr size_t kParts = 50; // of a digest: more would not say better where an outcome differs
 constexpr uint64_t kStart = 14695981039346656037u;
 
+// Texts are as wide and lists of fonts as long on every machine.
+[[maybe_unused]] const int kFontsAreChosen = setenv("FONTCONFIG_FILE", (TestFolder() + "/fonts.conf").c_str(), 1);
+
 void Add(uint64_t& digest, const void* bytes, size_t size)
 {
     for (size_t i = 0; i < size; ++i)
