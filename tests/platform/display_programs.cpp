@@ -260,14 +260,30 @@ TEST_F(X11, DragsToAndFromOtherPrograms)
     taker.Open();
     Settle();
     // Between the windows, the drag leaves the program. It comes back like a drag from another program.
-    std::thread user([&] {
-        Run("xdotool mousemove 50 50 mousedown 1 sleep 0.1 mousemove 80 50 sleep 0.1 mousemove 200 50 sleep 0.2 "
-            "mousemove 400 50 sleep 0.2 mousemove 401 51 sleep 0.2 mouseup 1");
-    });
-    EXPECT_TRUE(Until([&] { return giver.result != 99; }));
-    user.join();
-    EXPECT_EQ(taker.log, "enter drop Gr\u00FC\u00DFe");
-    EXPECT_EQ(giver.result, DROPEFFECT_COPY);
+    const struct
+    {
+        const char* end;
+        const char* heard;
+        DROPEFFECT result;
+    } cases[] = {
+        {"", "enter drop Gr\u00FC\u00DFe", DROPEFFECT_COPY},
+        {"key Escape sleep 0.2", "enter leave ", DROPEFFECT_NONE},
+        {"mousemove 200 50 sleep 0.2", "enter leave ", DROPEFFECT_NONE},
+    };
+    for (const auto& c : cases) {
+        giver.result = 99;
+        taker.log.clear();
+        std::thread user([&] {
+            Run("xdotool mousemove 50 50 mousedown 1 sleep 0.1 mousemove 80 50 sleep 0.1 mousemove 200 50 sleep 0.2 "
+                "mousemove 400 50 sleep 0.2 mousemove 401 51 sleep 0.2 " +
+                std::string(c.end) + " mouseup 1");
+        });
+        EXPECT_TRUE(Until([&] { return giver.result != 99; }));
+        user.join();
+        Settle();
+        EXPECT_EQ(taker.log, c.heard) << c.end;
+        EXPECT_EQ(giver.result, c.result) << c.end;
+    }
 }
 
 // A window of a helper program in a form moves and hides together with the form's part.
