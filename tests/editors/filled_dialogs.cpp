@@ -15,6 +15,7 @@
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
 #include "platform/system/paths.h"
+#include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 
 #include <gtest/gtest.h>

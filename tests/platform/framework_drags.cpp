@@ -6,6 +6,7 @@
 #include "platform/system/text.h"
 #include "platform/testing/screen.h"
 #include "platform/window/input.h"
+#include "platform/window/thread_queue.h"
 #include "tests/outcomes.h"
 
 #include <gtest/gtest.h>

@@ -3,6 +3,8 @@
 
 #include "display_server.h"
 
+#include "platform/system/types.h" // before glib, whose macros have names that it declares
+
 #include <atomic>
 #include <gio/gio.h>
 #include <map>

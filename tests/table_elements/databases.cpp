@@ -3,6 +3,7 @@
 #include "tests/client_run.h"
 
 #include "forms/windows/form_tooltip.h"
+#include "platform/window/thread_queue.h"
 #include "sample/elements/database_table.h"
 #include "table_elements/db_table.h"
 

@@ -7,6 +7,7 @@
 
 #include "forms/containers/tab_control.h"
 #include "forms/containers/tab_page.h"
+#include "platform/testing/answers.h"
 #include "sample/applications/recorder/comparison.h"
 #include "sample/elements/combo_box.h"
 #include "sample/elements/panel.h"
