@@ -1,4 +1,5 @@
 // The registry, resources, colours, metrics and monitors.
+#include "platform/menu/menu.h"
 #include "platform/system/errors.h"
 #include "platform/system/registry.h"
 #include "platform/system/resources.h"
@@ -154,14 +155,20 @@ INSTANTIATE_TEST_SUITE_P(Store, Registry, testing::Bool(),
 TEST(Resources, TheThreadsLanguageChoosesTheText)
 {
     constexpr UiText kFile{u"File", u"Datei", u"Fichier", u"File", u"Archivo"};
-    const std::pair<LANGID, const char16_t*> kLanguages[] = {{0x807, u"Datei"},
-                                                             {LANG_FRENCH, u"Fichier"},
-                                                             {LANG_SPANISH, u"Archivo"},
-                                                             {0x13, u"File"},
-                                                             {LANG_ENGLISH, u"File"}};
-    for (const auto& [language, text] : kLanguages) {
+    const struct
+    {
+        LANGID language;
+        const char16_t* text;
+        const char16_t* key;
+    } kLanguages[] = {{0x807, u"Datei", u"Strg+Entf"},
+                      {LANG_FRENCH, u"Fichier", u"Ctrl+Suppr"},
+                      {LANG_SPANISH, u"Archivo", u"Ctrl+Supr"},
+                      {0x13, u"File", u"Ctrl+Del"},
+                      {LANG_ENGLISH, u"File", u"Ctrl+Del"}};
+    for (const auto& [language, text, key] : kLanguages) {
         SetThreadUILanguage(language);
         EXPECT_EQ(std::u16string(kFile.ForThread()), text) << "0x807 has a country, 0x13 no texts";
+        EXPECT_EQ(MenuCaption(kFile, u"Ctrl+Del"), std::u16string(text) + u"\t" + key) << "as on the keyboard";
     }
     for (const auto& [locale, language] :
          std::initializer_list<std::pair<const char*, LANGID>>{{"de_AT.UTF-8", LANG_GERMAN},
