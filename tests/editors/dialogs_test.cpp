@@ -347,4 +347,26 @@ TEST_F(EditorDialogs, DatesAreOfferedAsLettersWriteThem)
     }
 }
 
+TEST_F(EditorDialogs, WhatIsWrittenForTheFirstPageIsShownThere)
+{
+    constexpr int kWhich = 101;
+    const struct
+    {
+        int entry;
+        HeaderKind kind;
+        bool isForFirst;
+    } cases[] = {{1, kFooter, false}, {2, kFirstHeader, true}, {3, kFirstFooter, true}};
+    for (const auto& c : cases) {
+        C_RichTextEngine engine;
+        Answers().Dialog([&c](HWND dialog) {
+            EXPECT_EQ(SendDlgItemMessage(dialog, kWhich, CB_GETCOUNT, 0, 0), 4) << "left pages are like all others";
+            Choose(dialog, kWhich, c.entry);
+            Screen().Type(u"Tea").Key(VK_RETURN, {VK_CONTROL});
+        });
+        ShowHeaderDialog(mEditor, engine, kHeader);
+        EXPECT_TRUE(engine.GetSection().headers[c.kind]) << c.entry;
+        EXPECT_EQ(engine.GetSection().hasTitlePage, c.isForFirst) << c.entry;
+    }
+}
+
 } // namespace client::editor_dialogs
