@@ -147,11 +147,8 @@ void I_MainFrame::RepaintRegisteredWindows()
 {
     for (size_t i = mRegisteredWindows.size(); i-- > 0;) {
         const HWND window = mRegisteredWindows[i];
-        if (!IsWindowVisible(window))
-            continue;
-        InvalidateRect(window, nullptr, TRUE);
-        for (HWND child = platform::GetWindow(window, GW_CHILD); child; child = platform::GetWindow(child, GW_HWNDNEXT))
-            ValidateRect(child, nullptr);
+        if (IsWindowVisible(window))
+            RedrawWindow(window, nullptr, 0, RDW_INVALIDATE | RDW_ERASE | RDW_NOCHILDREN);
     }
 }
 

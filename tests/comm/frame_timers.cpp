@@ -79,7 +79,10 @@ TEST(FrameTimers, PollWhileThereAreProcesses)
 class PaintedWindow : public CWnd
 {
 public:
-    PaintedWindow() { CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, 0, 0); }
+    explicit PaintedWindow(HWND parent = 0)
+    {
+        CreateEx(0, nullptr, u"", (parent ? WS_CHILD : WS_POPUP) | WS_VISIBLE, 0, 0, 50, 50, parent, 0);
+    }
     ~PaintedWindow() override { DestroyWindow(); }
     int32_t mPaints = 0;
 
@@ -106,6 +109,12 @@ TEST(FrameTimers, RegisteredWindowsArePaintedWithEachTick)
     client.mFrame.RegisterWindow(window.m_hWnd);
     client.mFrame.RegisterWindow(window.m_hWnd);
     EXPECT_EQ(countPaints(5000), 50);
+    {
+        PaintedWindow inner(window.m_hWnd);
+        client.mFrame.RepaintRegisteredWindows();
+        Screen().Wait(500);
+        EXPECT_EQ(inner.mPaints, 1) << "it was due, and is not painted again with the others";
+    }
     ShowWindow(window.m_hWnd, SW_HIDE);
     EXPECT_EQ(countPaints(500), 0);
     ShowWindow(window.m_hWnd, SW_SHOW);
