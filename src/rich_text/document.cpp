@@ -186,12 +186,14 @@ std::u16string S_TextField::GetLinkTarget() const
     TakeWord(rest);
     std::u16string target;
     while (!rest.empty()) {
-        std::u16string word = TakeWord(rest);
-        if (word == u"\\l") // a place in the document follows
+        const auto start = std::ranges::find_if_not(rest, IsBlank);
+        const bool isOption = start != rest.end() && *start == u'\\'; // a target like "\\server\offers" has quotes
+        const std::u16string word = TakeWord(rest);
+        if (isOption && word == u"\\l") // a place in the document follows
             target += u'#' + TakeWord(rest);
-        else if (word == u"\\o" || word == u"\\t") // a tip or a frame follows
+        else if (isOption && (word == u"\\o" || word == u"\\t")) // a tip or a frame follows
             TakeWord(rest);
-        else if (!word.empty() && word[0] != u'\\' && target.empty())
+        else if (!isOption && target.empty())
             target = word;
     }
     return target;

@@ -176,7 +176,7 @@ TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
     engine.InsertField(u"customer", u"Smith");
     engine.InsertText(u"!");
     engine.Select(8, 9);
-    engine.MakeLink(u"https://example.org/\"x");
+    engine.MakeLink(u"\\\\server\\the \"x\"");
     auto field = engine.FindNextField(0);
     ASSERT_TRUE(field);
     EXPECT_EQ(field->field->instruction, u"customer");
@@ -198,7 +198,7 @@ TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
     EXPECT_EQ(field->range, (S_TextRange{3, 13}));
     const auto link = other.FindNextField(13);
     ASSERT_TRUE(link);
-    EXPECT_EQ(link->field->GetLinkTarget(), u"https://example.org/\"x");
+    EXPECT_EQ(link->field->GetLinkTarget(), u"\\\\server\\the \"x\"");
     EXPECT_EQ(other.FindBookmark(u"begin"), 0);
     other.ConvertFieldToText(*field);
     EXPECT_EQ(other.FindNextField(0)->range.begin, 13);
