@@ -57,7 +57,7 @@ BOOL GetTextMetrics(HDC dc, TEXTMETRIC* metrics);
 // Names that a font dialog can offer.
 std::vector<std::u16string> FontFaces();
 
-// For tests: every font, also those that exist already, measures 8 x 16 for each character.
+// For tests: every font that can be seen, also those that exist already, measures 8 x 16 for each character.
 void UseTestFont(bool on);
 
 // --- Measures -------------------------------------------------------------------------------------------------------

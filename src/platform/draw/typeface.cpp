@@ -358,8 +358,10 @@ void UseTestFont(bool on)
 
 const Typeface& InUse(const std::shared_ptr<const Typeface>& own)
 {
+    // Larger letters are never seen. They are measured for the layout of texts, and must stay in proportion.
+    constexpr int kLargestSeen = 500;
     const Typeface* test = testFace.load(std::memory_order_relaxed);
-    return test ? *test : *own;
+    return test && own->EmHeight() <= kLargestSeen ? *test : *own;
 }
 
 } // namespace platform
