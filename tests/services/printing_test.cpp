@@ -86,7 +86,8 @@ TEST_F(Printing, LinesAreWrappedAtBlanksAndContinueOnTheNextPage)
     std::u16string text = u"a\tb \r\n\u20AC \u03A9 \u201Equoted\u201C\n";
     for (int i = 0; i < 30; ++i)
         text += u"word ";
-    text += u"\n" + std::u16string(100, u'x');
+    text += u'\n';
+    text.append(100, u'x');
     for (int i = 0; i < 60; ++i)
         text += u"\n";
     S_PrintJob job{.outputFile = mOutput};
