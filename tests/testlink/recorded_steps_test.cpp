@@ -16,6 +16,7 @@
 #include "platform/testing/answers.h"
 
 #include <atomic>
+#include <regex>
 #include <thread>
 
 namespace session_test {
@@ -267,6 +268,13 @@ std::optional<S_RecorderAction> ReplayBoth(const std::array<C_StringList, 3>& re
     return tool.GetResult();
 }
 
+// The forms of a step. Whether the form of one process has the focus before the user comes to it depends on whether
+// that of the other one has opened earlier.
+std::string FormsWithoutFocus(const C_StringU& session)
+{
+    return std::regex_replace(Unpack(session), std::regex(R"( F="-?\d+")"), "");
+}
+
 TEST(TestLink, RecordsAndRepeatsParallelProcesses)
 {
     const auto recorded = RecordBoth();
@@ -280,7 +288,9 @@ TEST(TestLink, RecordsAndRepeatsParallelProcesses)
     EXPECT_TRUE(result->lists[1].IsEmpty());
     ASSERT_EQ(result->lists[0].GetCount(), 7);
     for (int32_t step = 0; step < 2; ++step) {
-        EXPECT_EQ(FirstDifference(Unpack(recorded[0][step]), Unpack(result->lists[0][3 * step + 1])), "");
+        EXPECT_EQ(
+            FirstDifference(FormsWithoutFocus(recorded[0][step]), FormsWithoutFocus(result->lists[0][3 * step + 1])),
+            "");
         EXPECT_EQ(EventsOf(result->lists[0][3 * step + 3]), EventsOf(recorded[2][step]));
     }
 
