@@ -3,8 +3,18 @@
 
 #include <gtest/gtest.h>
 
+#include <iosfwd>
 #include <string>
 #include <vector>
+
+namespace client {
+
+class C_StringA;
+class C_StringU;
+void PrintTo(const C_StringA& text, std::ostream* out);
+void PrintTo(const C_StringU& text, std::ostream* out);
+
+} // namespace client
 
 #define USUAL_CHECKS(KIND)                                                                                             \
     KIND template std::string testing::PrintToString(int const&);                                                      \

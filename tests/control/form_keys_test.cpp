@@ -131,4 +131,20 @@ TEST_F(FormKeys, AltLeadsToTheMenuBarOfTheFormAlsoIfAnotherBarFollows)
     EXPECT_EQ(GetFocus(), Window(kField));
 }
 
+TEST_F(FormKeys, EscapeThatTakesTheTextBackIsNoShortcutOfTheField)
+{
+    constexpr auto kAnyKey = sample::Key(0xFFFF);
+    for (const auto key : {sample::Key::Escape, kAnyKey}) {
+        Show(Form(kForm, "Order")
+                 .Add(MaskEdit(kField, "Tea").At(10, 10, 120, 21).With(MaskEdit::kEscapeReverts).Shortcut(key)));
+        SetFocus(Window(kField));
+        Screen().Type(u"s");
+        while (NextOf(COM_DoShortcut, -1) != -1) {
+        }
+        Screen().Key(VK_ESCAPE);
+        EXPECT_EQ(NextOf(COM_DoShortcut, -1), -1) << static_cast<int>(key);
+        mRun.reset();
+    }
+}
+
 } // namespace form_keys_test

@@ -50,6 +50,18 @@ TEST_F(ValueInput, TextsAreChosenByFirstLettersAndByMouse)
     EXPECT_TRUE(GetCapture());
 }
 
+TEST_F(ValueInput, UndoLeadsBackToTheDateThatWasChosen)
+{
+    const C_Date first = C_Date::FromYmd(2024, 3, 24), second = C_Date::FromYmd(2024, 4, 1);
+    Show(NumberCombo::OfDates(kField, {first, second}, first, kDate).At(10, 10, 120, 21).Framed());
+    RECT field;
+    GetWindowRect(Window(), &field);
+    Screen().Click(RightEnd()).Click(POINT{field.left + 20, field.bottom + 24});
+    EXPECT_EQ(Shown(), u"01.04.2024");
+    Screen().Type(u"5").Key('Z', {VK_CONTROL});
+    EXPECT_EQ(Shown(), u"01.04.2024");
+}
+
 TEST_F(ValueInput, TypingSelectsTheMatchingEntry)
 {
     Show(TextCombo(kField, {"Apple", "Pear", "Plum"}, "Apple").At(10, 10, 120, 21).Framed());

@@ -2,6 +2,7 @@
 #include "tests/client_run.h"
 #include "tests/editors/random_texts.h"
 
+#include "editors/engine/rte_menus.h"
 #include "editors/plain_text_editor.h"
 #include "editors/syntax_editor.h"
 #include "gui/edit_menu.h"
@@ -14,6 +15,49 @@
 
 namespace client {
 namespace {
+
+std::u16string CaptionsOf(HMENU menu)
+{
+    std::u16string captions;
+    for (int place = 0; place < GetMenuItemCount(menu); ++place) {
+        MENUITEMINFO item;
+        item.fMask = MIIM_STRING | MIIM_SUBMENU;
+        WCHAR caption[60] = u"";
+        item.dwTypeData = caption;
+        item.cch = std::size(caption);
+        GetMenuItemInfo(menu, static_cast<UINT>(place), TRUE, &item);
+        captions += caption;
+        captions += item.hSubMenu ? u" (" + CaptionsOf(item.hSubMenu) + u")|" : u"|";
+    }
+    return captions;
+}
+
+TEST(LetterMenus, OfferWhatCanBeDoneWithTheTextUnderTheMouse)
+{
+    const TestStage stage;
+    const std::u16string edit = u"&Undo\tCtrl+Z|&Redo\tCtrl+Y||Cu&t\tCtrl+X|&Copy\tCtrl+C|&Paste\tCtrl+V|"
+                                u"Paste C&ontents...|Cle&ar (&Contents\tDel|Page &Break|)|Select A&ll\tCtrl+A|"
+                                u"|&Font...|&Paragraph...|Bullets and &Numbering...|";
+    const std::u16string table = u"|&Table (&Insert (&Table...||Rows &Above|Rows &Below|Columns to the &Left|"
+                                 u"Columns to the &Right|)|&Delete (&Table|&Columns|&Rows|C&ells|)|"
+                                 u"&Select (&Table|&Column|&Row|)||&Merge Cells|S&plit Cell|Table P&roperties...|)|";
+    const std::u16string read = u"&Copy\tCtrl+C|Select A&ll\tCtrl+A|";
+    const struct
+    {
+        bool isFinished, isInTable, hasFreePages;
+        std::u16string captions;
+    } cases[] = {
+        {false, false, false, edit},
+        {false, true, false, edit + table},
+        {true, true, false, read},
+        {true, false, true, read + u"|&Insert (Page &Break\tCtrl+Enter|)|Cle&ar (Page &Break|)|"},
+    };
+    for (const auto& c : cases) {
+        const HMENU menu = BuildEditorContextMenu(c.isFinished, c.isInTable, c.hasFreePages);
+        EXPECT_EQ(CaptionsOf(menu), c.captions);
+        DestroyMenu(menu);
+    }
+}
 
 TEST(TextMenus, ChangeWhatIsSelected)
 {

@@ -551,4 +551,26 @@ TEST(WebAddresses, IdentifyTheSamePage)
     EXPECT_FALSE(IsWebAddress(u"<p>http://server"));
 }
 
+TEST_F(WebPages, ShowDialogsAgainWhenTheUserGoesToTheNextPage)
+{
+    const WebServer web([](const std::string& request) {
+        return WebServer::Answer("200 OK",
+                                 request.find("/next") != request.npos
+                                     ? "<script>alert('Second')</script>"
+                                     : "<a href='/next' style='display: block; height: 100vh'>Go</a><script>for (let i "
+                                       "= 0; i < 5; ++i) alert('First'); callHTMLClient('done')</script>",
+                                 kHtml);
+    });
+    PageServer server(FormWithPage(web.Url("/")));
+    ClientRun client(server);
+    const C_StringU noMore = client::texts::kNoMorePageBoxes.ForThread();
+    ASSERT_TRUE(Until([&] { return Screen().Find(u"First") != 0; }));
+    Screen().Click("OK");
+    ASSERT_TRUE(Until([&] { return Screen().Find(noMore.GetView()) != 0; }));
+    Screen().Click(noMore.GetText()).Click("OK");
+    ASSERT_TRUE(server.Hears("\"done\""));
+    Screen().Click(OnScreen(client.WindowOf(kPage), {100, 80}));
+    EXPECT_TRUE(Until([&] { return Screen().Find(u"Second") != 0; }));
+}
+
 } // namespace

@@ -86,6 +86,16 @@ TEST(FileHelpers, FilesAbove4GigabytesHaveTheirWholeSize)
     EXPECT_EQ(GetFileInfoList(paths, keywords, "").JoinU(u" "), u"film.mp4 5368709120");
 }
 
+TEST(FileHelpers, ExtensionsBeginAtTheLastPoint)
+{
+    const OwnFolder folder;
+    C_StringList paths, keywords;
+    for (const char* name : {"letter.2024.txt", "notes"})
+        paths.Add(C_StringU(std::u16string_view(UnmapPath(folder.Write(name, "")))));
+    keywords.Add(u"FILEEXT");
+    EXPECT_EQ(GetFileInfoList(paths, keywords, "").JoinU(u"|"), u"letter.2024.txt|.txt|notes|n/a");
+}
+
 TEST(FileHelpers, EachFactOfAProgramIsItsOwn)
 {
     // Headers, and a section for resources that has the version record.

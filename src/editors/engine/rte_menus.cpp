@@ -143,6 +143,14 @@ HMENU BuildMenu(std::span<const S_Entry> entries, bool isResult, bool isPopup)
                            [isResult](const S_Entry& entry) { return isResult && entry.in == In::Editor; });
 }
 
+// The entries from the first command to the last.
+std::span<const S_Entry> Part(std::span<const S_Entry> entries, uint32_t first, uint32_t last)
+{
+    const auto from = std::ranges::find(entries, first, &S_Entry::command);
+    const auto end = std::ranges::find(from, entries.end(), last, &S_Entry::command);
+    return {from, end == entries.end() ? end : end + 1};
+}
+
 } // namespace
 
 uint32_t ToEditorCommand(uint32_t command)
@@ -183,22 +191,23 @@ HMENU BuildEditorMenu(bool isResult)
 
 HMENU BuildEditorContextMenu(bool isResult, bool isInTable, bool hasFreePages)
 {
-    const HMENU menu = BuildMenu(std::span(kEdit).first(9), isResult, true);
+    const HMENU menu = BuildMenu(Part(kEdit, kRteUndo, kRteSelectAll), isResult, true);
     if (hasFreePages) {
         AppendMenu(menu, MF_SEPARATOR, 0, nullptr);
-        AppendMenu(menu, MF_POPUP | MF_STRING, BuildMenu(std::span(kInsert).first(1), false, true),
+        AppendMenu(menu, MF_POPUP | MF_STRING, BuildMenu(Part(kInsert, kRtePageBreak, kRtePageBreak), false, true),
                    texts::kInsertChoice.ForThread());
-        AppendMenu(menu, MF_POPUP | MF_STRING, BuildMenu(std::span(kClearMenu).last(1), false, true),
+        AppendMenu(menu, MF_POPUP | MF_STRING,
+                   BuildMenu(Part(kClearMenu, kEditorRemovePageBreak, kEditorRemovePageBreak), false, true),
                    texts::kClear.ForThread());
     }
     if (isResult)
         return menu;
     AppendMenu(menu, MF_SEPARATOR, 0, nullptr);
-    for (const S_Entry& entry : std::span(kFormat).first(3))
+    for (const S_Entry& entry : Part(kFormat, kRteFont, kEditorBullets))
         AppendMenu(menu, MF_STRING, entry.command, entry.text.ForThread());
     if (isInTable) {
         AppendMenu(menu, MF_SEPARATOR, 0, nullptr);
-        AppendMenu(menu, MF_POPUP | MF_STRING, BuildMenu(kTableMenu, isResult, true), kMenus[5].text.ForThread());
+        AppendMenu(menu, MF_POPUP | MF_STRING, BuildMenu(kTableMenu, isResult, true), texts::kTableChoice.ForThread());
     }
     return menu;
 }

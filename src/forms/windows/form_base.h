@@ -167,7 +167,6 @@ private:
         int32_t keyCode = 0;
         char16_t character = 0;
         int32_t inputState = 0;
-        bool isText = false;  // a typed character, which may be one of many
         bool isHeard = false; // also if the window has used the key
     };
 

@@ -282,7 +282,7 @@ KeyAnswer C_Fe_FormBase::ProcessKey(const S_ShortcutKey& pressed, HWND window)
     mPendingShortcut = std::make_unique<S_PendingShortcut>(S_PendingShortcut{
         (column ? column : element)->GetId(), (shortcuts.own ? shortcuts.own : shortcuts.any)->GetId(),
         MakeShortcutKey(key), key.typedCharacter ? key.typedCharacter : static_cast<char16_t>(key.key), GetInputState(),
-        key.typedCharacter != 0, isHeard || isCommand});
+        isHeard || isCommand});
     SendSoon(key, isHeard);
     return isCommand ? KeyAnswer::Taken : KeyAnswer::Shared;
 }

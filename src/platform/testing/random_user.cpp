@@ -50,7 +50,8 @@ void Leave(int attempt)
 } // namespace
 
 RandomUser::RandomUser(uint32_t seed, std::function<std::string()> see, int steps)
-    : mRandom(seed)
+    : mName(std::to_string(seed))
+    , mRandom(seed)
     , mSee(std::move(see))
     , mLeft(steps)
 {
@@ -81,7 +82,7 @@ void RandomUser::GoOn()
 {
     mStory += ": " + mSee() + '\n';
     if (const char* const folder = std::getenv("PICTURES"))
-        Screen().Picture(folder + ("/left-" + std::to_string(mLeft)) + ".png");
+        Screen().Picture(folder + ('/' + mName + "-left-" + std::to_string(mLeft)) + ".png");
     if (mLeft-- == 0)
         return;
     const std::string step = ChooseStep();

@@ -27,6 +27,7 @@ private:
     std::string ChooseStep();
     int UpTo(size_t limit) { return static_cast<int>(mRandom() % limit); }
 
+    const std::string mName; // of his pictures
     std::mt19937 mRandom;
     const std::function<std::string()> mSee;
     int mLeft; // below 0 when he has finished
