@@ -155,6 +155,8 @@ private:
     bool HasWindowMenu() const;
     bool HandleMenuKey(const MSG& message);
     std::vector<C_Gui__MenuBar*> FindMenuBars() const; // that of the editor with the focus, and the form's
+    bool IsDroppedForDialog(const MSG& message);
+    void FollowMouse(const MSG& message);
     bool HandleContextHelp(const MSG& message);
     bool HandleHotkey(const MSG& message);
     bool ArmBand(char16_t key);

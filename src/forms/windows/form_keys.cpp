@@ -33,6 +33,20 @@ bool IsFrameRelease(UINT message)
     return message == WM_NCLBUTTONUP || message == WM_NCRBUTTONUP || message == WM_NCMBUTTONUP;
 }
 
+bool IsKey(UINT message)
+{
+    return message >= WM_KEYFIRST && message <= WM_KEYLAST;
+}
+// The frame of a panel is not in its client area, but the user can drag the panel there, so moves over frames count.
+bool IsMove(UINT message)
+{
+    return message == WM_MOUSEMOVE || message == WM_NCMOUSEMOVE;
+}
+bool IsUserInput(UINT message)
+{
+    return IsKey(message) || IsMove(message) || (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST);
+}
+
 // Tabs have the focus for the page that they show.
 HWND PageOfTabs(HWND window)
 {
@@ -364,45 +378,52 @@ bool C_Fe_FormBase::HandleContextHelp(const MSG& message)
     return true;
 }
 
+// While the form waits for a dialog, its input is dropped, and a click leads to that dialog.
+bool C_Fe_FormBase::IsDroppedForDialog(const MSG& message)
+{
+    if (TakesInput())
+        return false;
+    const bool isOnFrame = IsFrameMouseMessage(message.message);
+    const bool isPress = IsPress(message.message);
+    if (isPress)
+        platform::TraceDropped(message.hwnd, "a dialog is open");
+    if (isOnFrame ? IsFrameRelease(message.message) : isPress)
+        GetOwnerController().GetOpenDialogs().ActivateCurrentDialog();
+    return isOnFrame || (IsUserInput(message.message) && message.message != WM_LBUTTONUP);
+}
+
+// What appears or lights up under the mouse.
+void C_Fe_FormBase::FollowMouse(const MSG& message)
+{
+    if (message.message == WM_MOUSEMOVE)
+        C_Feme_Splitter::TrackSplitterHover(message.pt);
+    if (message.message == WM_MOUSEMOVE || message.message == WM_KEYUP)
+        C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms();
+    if (!IsMove(message.message))
+        return;
+    if (C_Client__Element* panel = FindElementAtBorder(message.pt))
+        C_Fe__SliderWindow::StartSliding(*panel, panel->GetStyleWord() & kDragEdges, message.pt);
+}
+
+// docs/keys.md says who gets a key in which order.
 bool C_Fe_FormBase::FilterInput(const MSG& message)
 {
     mToolTip.GetWindow().RelayEvent(message);
     if (message.message == WM_MOUSEMOVE || message.message == WM_MOUSELEAVE || message.message == WM_LBUTTONUP)
         C_Gui_SiblingBars::FollowMouse();
-    const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
-    const bool isMouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
-    const bool isPress = IsPress(message.message);
-    C_Client__Controller& controller = GetOwnerController();
-    if (isPress && !TakesInput())
-        platform::TraceDropped(message.hwnd, "a dialog is open");
-    if (IsFrameMouseMessage(message.message) && !TakesInput()) {
-        // A click on the frame of a form that waits for a dialog leads to that dialog.
-        if (IsFrameRelease(message.message))
-            controller.GetOpenDialogs().ActivateCurrentDialog();
+    if (IsDroppedForDialog(message))
         return true;
-    }
-    // The frame of a panel is not in its client area, but the user can drag the panel there, so moves over frames
-    // count, too.
-    const bool isMove = message.message == WM_MOUSEMOVE || message.message == WM_NCMOUSEMOVE;
-    if (!isKey && !isMouse && !isMove)
+    if (!IsUserInput(message.message))
         return false;
-    if (isPress && !TakesInput())
-        controller.GetOpenDialogs().ActivateCurrentDialog();
-    if (controller.GetConnection().GetRules().mbIsOnBreakpoint || (!TakesInput() && message.message != WM_LBUTTONUP))
+    C_Client__Controller& controller = GetOwnerController();
+    if (controller.GetConnection().GetRules().mbIsOnBreakpoint || HandleContextHelp(message))
         return true;
-    if (HandleContextHelp(message))
-        return true;
-    if (message.message == WM_MOUSEMOVE)
-        C_Feme_Splitter::TrackSplitterHover(message.pt);
-    if (message.message == WM_MOUSEMOVE || message.message == WM_KEYUP)
-        C_Feme_SubmaskeHoverSubmaske::TrackHoverSubForms();
-    if (C_Client__Element* panel = isMove ? FindElementAtBorder(message.pt) : nullptr)
-        C_Fe__SliderWindow::StartSliding(*panel, panel->GetStyleWord() & kDragEdges, message.pt);
-    if (isPress || message.message == WM_KEYDOWN)
+    FollowMouse(message);
+    if (IsPress(message.message) || message.message == WM_KEYDOWN)
         controller.SetLastInputTime(message.time);
     if (message.wParam == VK_TAB && (message.message == WM_KEYDOWN || message.message == WM_KEYUP))
         return HandleTabKey(message.hwnd, message.message == WM_KEYDOWN);
-    return isKey && (HandleMenuKey(message) || PreTranslateKey(message) || HandleHotkey(message));
+    return IsKey(message.message) && (HandleMenuKey(message) || PreTranslateKey(message) || HandleHotkey(message));
 }
 
 } // namespace client
