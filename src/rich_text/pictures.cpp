@@ -220,15 +220,9 @@ bool DrawPicture(HDC dc, const RECT& place, const S_TextObject& picture)
     return isDrawn;
 }
 
-std::string MakePngOfPicture(const S_TextObject& picture)
-{
-    if (picture.pictureKind == S_TextObject::Bitmap && picture.cropping == S_Cropping())
-        return MakePngOfBitmap(picture.data);
-    const std::string bitmap = MakeBitmapOfPicture(picture);
-    return bitmap.empty() ? std::string() : MakePngOfBitmap(bitmap);
-}
+namespace {
 
-std::string MakeBitmapOfPicture(const S_TextObject& picture)
+std::string DrawIntoBitmap(const S_TextObject& picture)
 {
     constexpr int32_t kTwipsOfDot = 7; // two dots for each dot of the screen
     constexpr int32_t kMostDots = 4000;
@@ -251,6 +245,30 @@ std::string MakeBitmapOfPicture(const S_TextObject& picture)
     std::string packed(reinterpret_cast<const char*>(&info.bmiHeader), sizeof info.bmiHeader);
     packed.append(static_cast<const char*>(bits), row * static_cast<size_t>(all.bottom));
     return packed;
+}
+
+} // namespace
+
+std::string MakePngOfPicture(const S_TextObject& picture)
+{
+    if (picture.pictureKind == S_TextObject::Bitmap && picture.cropping == S_Cropping())
+        return MakePngOfBitmap(picture.data);
+    const std::string bitmap = DrawIntoBitmap(picture);
+    return bitmap.empty() ? std::string() : MakePngOfBitmap(bitmap);
+}
+
+std::string MakeBitmapOfPicture(const S_TextObject& picture)
+{
+    std::string packed = DrawIntoBitmap(picture);
+    if (packed.empty())
+        return packed;
+    // The bitmap says its resolution, since programs that paste it would else show it more than twice as large.
+    constexpr int32_t kTwipsOfMetre = 56693;
+    BITMAPINFOHEADER header;
+    std::memcpy(&header, packed.data(), sizeof header);
+    header.biXPelsPerMeter = MulDiv(header.biWidth, kTwipsOfMetre, std::max(picture.width, 1));
+    header.biYPelsPerMeter = MulDiv(header.biHeight, kTwipsOfMetre, std::max(picture.height, 1));
+    return packed.replace(0, sizeof header, reinterpret_cast<const char*>(&header), sizeof header);
 }
 
 } // namespace client

@@ -135,6 +135,26 @@ TEST_F(EditorDialogs, ReplacesOnlyInTheSelection)
     SetDlgItemText(dialog, kReplaceText, u"1");
     Screen().Click(GetDlgItem(dialog, kInSelection)).Click(GetDlgItem(dialog, kReplaceAll));
     EXPECT_EQ(editor.GetTextU().GetView(), u"1 two one");
+
+    // The user looks at each place before he replaces it.
+    enum { kInWholeFile = 198, kFindNext = 178, kReplace = 241 };
+    editor.SetText(C_MultiString(C_StringU(u"one two one one")));
+    editor.SetSelection({0, 0});
+    Screen().Click(GetDlgItem(dialog, kInWholeFile));
+    const struct
+    {
+        int button;
+        const char16_t* text;
+        S_EditorRange found;
+    } clicks[] = {{kFindNext, u"one two one one", {0, 3}},
+                  {kFindNext, u"one two one one", {8, 11}},
+                  {kReplace, u"one two 1 one", {10, 13}},
+                  {kReplace, u"one two 1 1", {0, 3}}};
+    for (const auto& [button, text, found] : clicks) {
+        Screen().Click(GetDlgItem(dialog, button));
+        EXPECT_EQ(editor.GetTextU().GetView(), text);
+        EXPECT_EQ(editor.GetSelection(), found);
+    }
     CloseFindDialogsOf(editor);
 }
 

@@ -5,6 +5,7 @@
 #include "platform/controls/combo_box.h"
 #include "platform/print/printers.h"
 #include "services/printing/print_dialog.h"
+#include "syntax/dictionaries.h"
 
 namespace client::letter_test {
 
@@ -238,6 +239,135 @@ TEST_F(LettersWithToolbar, ShowMistakesOnRequest)
     EXPECT_GT(countMarks(), plain);
     Screen().Key(VK_F7);
     EXPECT_EQ(countMarks(), plain);
+
+    // The user chooses the language of the letter.
+    mElement->OfferLanguages(true);
+    const std::vector<C_StringU> languages = ListDictionaryNames();
+    const auto other = std::ranges::find(languages, C_StringU(u"fr"));
+    ASSERT_NE(other, languages.end());
+    Answers().Dialog([&](HWND) {
+        Screen().Key(VK_HOME);
+        for (auto before = languages.begin(); before != other; ++before)
+            Screen().Key(VK_DOWN);
+        Screen().Key(VK_RETURN);
+    });
+    mElement->GetEditor().ExecuteCommand(kEditorLanguage);
+    EXPECT_EQ(GetDefaultDictionary(), u"fr");
+
+    SetDictionaryFolders({"/nowhere"});
+    Answers().Box(IDOK);
+    Screen().Key(VK_F7);
+    EXPECT_EQ(Answers().Boxes().size(), 1u) << "there is no dictionary";
+    EXPECT_EQ(countMarks(), plain);
+    SetDictionaryFolders({});
+}
+
+TEST_F(LettersWithToolbar, GetListsFromTheToolbar)
+{
+    constexpr int kBullets = 23, kNumbers = 0, kNone = -1;
+    C_RichTextEngine& engine = mElement->GetEditor().GetEngine();
+    engine.LoadText(u"rinse the pot");
+    RECT size;
+    GetWindowRect(FindInBars(13), &size);
+    // The two buttons are the last ones of the toolbar.
+    const POINT bullets = {size.right + 8 + 7 * 23 + 2 * 8 + 11, size.top + 11}, numbers = {bullets.x + 23, bullets.y};
+    const std::pair<POINT, int> clicks[] = {
+        {bullets, kBullets}, {numbers, kNumbers}, {numbers, kNone}, {bullets, kBullets}, {bullets, kNone}};
+    for (const auto& [button, kind] : clicks) {
+        Screen().Click(button);
+        EXPECT_EQ(engine.GetList() ? engine.GetList()->numberKind : kNone, kind);
+    }
+}
+
+TEST_F(LettersWithToolbar, AreTurnedPrintedAndClosedInThePreview)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    editor.GetEngine().LoadBytes("{\\rtf1 one\\page two\\page three}");
+    editor.ShowPreview(true);
+    const auto Press = [&](int button) { Screen().Click(FindInBars(button)); };
+    const auto PageInView = [&] {
+        const LONG height = editor.ClientRect().Height();
+        for (const char16_t* word : {u"one", u"two", u"three"}) {
+            const RECT place = editor.GetPlaceRect(editor.GetEngine().Find(word, 0, 0)->begin);
+            if (place.top >= 0 && place.top < height)
+                return std::u16string(word);
+        }
+        return std::u16string();
+    };
+    EXPECT_EQ(PageInView(), u"one");
+    Press(C_RtePreviewBar::kNextButton);
+    EXPECT_EQ(PageInView(), u"two");
+    Press(C_RtePreviewBar::kNextButton);
+    EXPECT_EQ(PageInView(), u"three");
+    Press(C_RtePreviewBar::kBackButton);
+    EXPECT_EQ(PageInView(), u"two");
+    Answers().Dialog(IDCANCEL);
+    Press(C_RtePreviewBar::kPrintButton);
+    EXPECT_EQ(Answers().Dialogs().size(), 1u);
+    Press(C_RtePreviewBar::kCloseButton);
+    EXPECT_FALSE(editor.IsPreviewShown());
+}
+
+TEST_F(LettersWithToolbar, ReplaceWhatIsFound)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    const auto Text = [&] { return engine.GetText({0, engine.GetLastPlace()}); };
+    enum { kReplaceNow = 106, kReplaceAll };
+    const auto Press = [](int button) { Screen().Click(GetDlgItem(GetActiveWindow(), button)); };
+    engine.LoadText(u"red, red and red");
+    mElement->SetFocus(false);
+    Screen().Key('H', {VK_CONTROL}).Type(u"red").Key(VK_TAB).Type(u"blue").Key(VK_RETURN);
+    EXPECT_EQ(engine.GetSelection(), (S_TextRange{0, 3}));
+    Press(kReplaceNow);
+    EXPECT_EQ(Text(), u"blue, red and red");
+    EXPECT_EQ(engine.GetSelection(), (S_TextRange{6, 9})) << "the next one";
+    Answers().Box(IDOK);
+    Press(kReplaceAll);
+    Screen().Key(VK_ESCAPE);
+    EXPECT_EQ(Text(), u"blue, blue and blue");
+
+    engine.SetCaret(0);
+    Screen().Key('F', {VK_CONTROL}).Type(u"blue").Key(VK_RETURN).Key(VK_ESCAPE);
+    const std::pair<bool, TextPlace> found[] = {{false, 6}, {false, 15}, {true, 6}, {true, 0}, {true, 15}};
+    for (const auto& [isBackwards, place] : found) {
+        isBackwards ? Screen().Key(VK_F3, {VK_SHIFT}) : Screen().Key(VK_F3);
+        EXPECT_EQ(engine.GetSelection().begin, place);
+    }
+}
+
+TEST_F(LettersWithToolbar, HaveFieldsAndBookmarksOfTheServer)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    const auto Fields = [&] {
+        std::u16string fields;
+        for (auto field = engine.FindNextField(0); field; field = engine.FindNextField(field->range.end))
+            fields += engine.GetText(field->range) + u"=" + field->field->instruction + u" ";
+        return fields;
+    };
+    engine.LoadText(u"Name and first name, NAME and names");
+    C_MultiStringList texts;
+    for (const char16_t* text : {u"name", u"first name"})
+        texts.Add(C_MultiString(text));
+    engine.SetCaret(5);
+    mElement->SetFieldTexts(texts);
+    EXPECT_EQ(Fields(), u"Name=name first name=first name NAME=name ") << "the longest, and only whole words";
+    EXPECT_EQ(engine.GetCaret(), 5);
+    engine.SetCaret(2);
+    mElement->RenameField("name", "surname", false);
+    EXPECT_EQ(Fields(), u"Name=surname first name=first name NAME=name ") << "only the one at the caret";
+    mElement->SetFieldTexts({});
+    EXPECT_EQ(Fields(), u"Name=surname ");
+
+    engine.LoadText(std::u16string(200, u'\n'));
+    engine.SetCaret(150);
+    mElement->SetBookmark("place");
+    engine.SetCaret(0);
+    editor.ScrollTo(0);
+    mElement->GoToBookmark("place");
+    EXPECT_EQ(engine.GetCaret(), 150);
+    EXPECT_LT(editor.GetPlaceRect(150).top, editor.ClientRect().Height()) << "it is seen";
 }
 
 } // namespace client::letter_test

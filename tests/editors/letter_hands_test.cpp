@@ -315,4 +315,113 @@ TEST_F(LettersWithToolbar, AnswerFastKeysAndClicks)
     EXPECT_EQ(Text(), u"{City}in {City}!");
 }
 
+TEST_F(LettersWithToolbar, ScrollWithTheirBar)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    editor.GetEngine().LoadText(std::u16string(200, u'\n'));
+    Screen().Run();
+    const CRect window = editor.WindowRect();
+    const int32_t page = editor.ClientRect().Height() - 18;
+    const LONG x = window.right - 8, top = window.top + 8, bottom = window.bottom - 8;
+    const LONG first = editor.GetPlaceRect(0).top;
+    const auto ScrolledBy = [&] { return first - editor.GetPlaceRect(0).top; };
+    const struct
+    {
+        POINT click;
+        int32_t place;
+    } clicks[] = {{{x, bottom}, 18},
+                  {{x, bottom - 20}, 18 + page},
+                  {{x, bottom - 20}, 18 + 2 * page},
+                  {{x, top + 20}, 18 + page},
+                  {{x, top}, page},
+                  {{x, top + 20}, 0}};
+    for (const auto& [click, place] : clicks) {
+        Screen().Click(click).Wait(1000);
+        EXPECT_EQ(ScrolledBy(), place);
+    }
+    Screen().Drag(POINT{x, top + 20}, POINT{x, bottom});
+    const RECT last = editor.GetPlaceRect(200);
+    EXPECT_TRUE(last.top > 0 && last.bottom <= editor.ClientRect().Height()) << last.top;
+}
+
+TEST_F(LettersWithToolbar, OpenWhatIsClickedTwice)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    const auto At = [&](TextPlace place) {
+        const RECT rect = editor.GetPlaceRect(place);
+        return OnScreen(editor.m_hWnd, {rect.left + 2, (rect.top + rect.bottom) / 2});
+    };
+    // Who goes on with the mouse after a double click selects whole words, in both directions.
+    engine.LoadText(u"one two three four");
+    Screen().Click(At(5)).Move(At(5)).Press().Move(At(10));
+    EXPECT_EQ(engine.GetSelectedText(), u"two three");
+    Screen().Move(At(1));
+    EXPECT_EQ(engine.GetSelectedText(), u"one two");
+    Screen().Release().Wait(1000);
+
+    S_TextObject box;
+    box.kind = S_TextObject::Shape;
+    box.width = box.height = 1500;
+    for (const auto shape : {S_TextObject::TextBox, S_TextObject::Rectangle}) {
+        box.shape = shape;
+        engine.ClearDocument();
+        engine.InsertObject(box);
+        Answers().Dialog([&](HWND) {
+            if (shape == S_TextObject::TextBox)
+                Screen().Type(u"boxed").Key(VK_RETURN, {VK_CONTROL});
+            else
+                Screen().Key(VK_ESCAPE);
+        });
+        const RECT place = editor.GetPlaceRect(0);
+        Screen().DoubleClick(OnScreen(editor.m_hWnd, {place.left + 50, (place.top + place.bottom) / 2})).Wait(1000);
+        EXPECT_EQ(engine.GetObject(0)->story.size(), shape == S_TextObject::TextBox);
+    }
+    EXPECT_EQ(Answers().Dialogs().size(), 2u);
+}
+
+TEST_F(LettersWithToolbar, TellTheServerOfClickedLinks)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    mRun.Take(sample::Update(100).Set(
+        201, RichText::Value("{\\rtf1 See {\\field{\\*\\fldinst HYPERLINK \"order 7\"}{\\fldrslt the order}}}")));
+    const RECT rect = editor.GetPlaceRect(6);
+    const POINT link = OnScreen(editor.m_hWnd, {rect.left + 2, (rect.top + rect.bottom) / 2});
+    const auto Told = [&] {
+        std::string told;
+        for (S_Event event; (event = mServer.NextEvent(100)).code != -1;)
+            told += event.code == COM_HyperlinkClicked ? event.GetText() : "";
+        return told;
+    };
+    Screen().Click(link).Wait(1000);
+    EXPECT_EQ(Told(), "") << "the user may want to change it";
+    Screen().HoldKey(VK_CONTROL).Click(link).LetKeyGo(VK_CONTROL).Wait(1000);
+    EXPECT_EQ(Told(), "order 7");
+    editor.GetEngine().SetReadOnly(true);
+    Screen().Click(link);
+    EXPECT_EQ(Told(), "order 7");
+}
+
+TEST_F(LettersWithToolbar, TakePicturesFromTheClipboard)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    const std::vector<uint8_t> cup = sample::DrawCup(0x4A2A18);
+    engine.InsertPicture({reinterpret_cast<const char*>(cup.data()), cup.size()});
+    const int32_t width = engine.GetObject(0)->width;
+    engine.Select(0, 1);
+    editor.Copy();
+    ASSERT_TRUE(OpenClipboard(editor.m_hWnd));
+    const HGLOBAL copied = GetClipboardData(CF_DIB);
+    const std::string bitmap(static_cast<const char*>(GlobalLock(copied)), GlobalSize(copied));
+    GlobalUnlock(copied);
+    CloseClipboard();
+    SetClipboard({{CF_DIB, GlobalFromBytes(std::as_bytes(std::span(bitmap))), {}}}); // as a painting program offers it
+    engine.ClearDocument();
+    mElement->SetFocus(false);
+    Screen().Key('V', {VK_CONTROL});
+    ASSERT_TRUE(engine.GetObject(0));
+    EXPECT_NEAR(engine.GetObject(0)->width, width, 5) << "as large as before";
+}
+
 } // namespace client::letter_test

@@ -125,5 +125,28 @@ TEST(TextMenus, ChangeWhatIsSelected)
     EXPECT_NE(script.HasBraceHighlight(), former);
 }
 
+TEST(LongTexts, AreSearchedByTheUserAndTheServer)
+{
+    const TestStage stage;
+    sample::Server server(sample::Commands().Show(
+        sample::Form(100, "Texts").Size(380, 280).Add(sample::LongText(201, "").At(10, 10, 360, 100))));
+    ClientRun run(server);
+    auto& editor = dynamic_cast<C_TextEditorElement&>(*run.Controller().FindElement(201));
+    editor.C_SyntaxEditor::SetText(C_MultiString(u"one two one one"));
+    editor.C_Client__Element::SetFocus(false);
+    Screen().Key('F', {VK_CONTROL}).Type(u"one").Key(VK_RETURN).Key(VK_ESCAPE);
+    const auto found = [&editor] { return editor.GetSelection().begin; };
+    EXPECT_EQ(found(), 0);
+    for (const auto& [isBackwards, place] : {std::pair(false, 8), {false, 12}, {true, 8}, {true, 0}}) {
+        isBackwards ? Screen().Key(VK_F3, {VK_SHIFT}) : Screen().Key(VK_F3);
+        EXPECT_EQ(found(), place);
+    }
+    EXPECT_TRUE(editor.FindText({u"one"}, 9));
+    EXPECT_EQ(found(), 12);
+    EXPECT_TRUE(editor.FindText({u"ONE"}, -1));
+    EXPECT_EQ(found(), 0) << "from the beginning again";
+    EXPECT_FALSE(editor.FindText({u"ONE", true}, 0)) << "in other letters";
+}
+
 } // namespace
 } // namespace client

@@ -203,6 +203,37 @@ TEST(Pages, TakeTheLooksOfTheirMenus)
     EXPECT_EQ(engine.GetCharacterFormat().size, usual.size) << "the next one was not asked about";
 }
 
+TEST(Pages, ChangeTheirTablesByCommands)
+{
+    const TestStage stage;
+    const std::pair<uint32_t, const char16_t*> cases[] = {
+        {12167, u"a\tb\n\t\nc\td\n"}, {12168, u"a\tb\nc\td\n\t\n"}, {12169, u"a\tb\n"},
+        {12170, u"a\t\tb\nc\t\td\n"}, {12171, u"a\tb\t\nc\td\t\n"}, {12172, u"a\nc\n"},
+    };
+    for (const auto& [command, text] : cases) {
+        C_RichTextEngine engine;
+        engine.SetHtmlText("<table border=1><tr><td>a<td>b<tr><td>c<td>d</table>");
+        engine.SetCaret(7); // in the last cell
+        FindHtmlCommand(command)->run(0, engine, nullptr);
+        EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), text) << command;
+    }
+
+    constexpr uint32_t kBorderColour = 786;
+    C_RichTextEngine engine;
+    engine.SetHtmlText("<table border=1><tr><td>a<td>b<tr><td>c<td>d</table>");
+    const auto ColourOf = [&](int32_t cell) {
+        engine.SetCaret(2 * cell + cell / 2); // rows have an end, too
+        return engine.GetRowFormat(*engine.GetCell())->cells[static_cast<size_t>(cell % 2)].borders.left.colour;
+    };
+    const COLORREF usual = ColourOf(0);
+    Answers().Color(std::nullopt).Color(RGB(255, 0, 0));
+    for (const COLORREF colour : {usual, RGB(255, 0, 0)}) {
+        FindHtmlCommand(kBorderColour)->run(0, engine, nullptr);
+        for (const int32_t cell : {0, 1, 2, 3})
+            EXPECT_EQ(ColourOf(cell), colour) << cell;
+    }
+}
+
 TEST(Pages, SeparatorsStandBetweenTheTextsAroundThem)
 {
     const struct

@@ -360,6 +360,20 @@ TEST(Decoders, FilesCutShortAreRefusedOrFilled)
     }
 }
 
+// Cameras put previews and colour profiles before the picture.
+TEST(Decoders, PhotosMayHoldMoreThanTheirPicture)
+{
+    Bytes bytes = ReadPictureBytes("plain.jpg");
+    constexpr uint8_t kLengthHigh = 0xEA;
+    Bytes profile(2 + 256 * kLengthHigh);
+    const uint8_t head[] = {0xFF, 0xE2, kLengthHigh, 0};
+    std::ranges::copy(head, profile.begin());
+    bytes.insert(bytes.begin() + 2, profile.begin(), profile.end());
+    C_RawImage image;
+    ASSERT_TRUE(Load(image, bytes));
+    ExpectQuarters(image, kColours, 10);
+}
+
 TEST(Decoders, AnimationComposesItsFrames)
 {
     const Bytes bytes = ReadPictureBytes("moving.gif");
@@ -410,6 +424,26 @@ TEST(Decoders, AnimationRestoresWhatWasThereBefore)
     EXPECT_EQ(colours(2), std::pair(red, blue));
     EXPECT_EQ(colours(3), std::pair(red, green)) << "what is around it stays";
     EXPECT_EQ(colours(4), std::pair(blue, COLORREF{0})) << "its place is empty afterwards";
+}
+
+TEST(Decoders, AnimationsPassOverDamagedFrames)
+{
+    Bytes bytes = {'G', 'I', 'F', '8', '9', 'a', 1, 0, 1, 0, 0x81, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0, 255, 0, 0, 0};
+    for (const uint8_t codes : {0x44, 0x3C, 0x54}) { // red, a code that means nothing yet, blue
+        const Bytes picture = {0x2C, 0, 0, 0, 0, 1, 0, 1, 0, 0, 2, 2, codes, 1, 0};
+        bytes.insert(bytes.end(), picture.begin(), picture.end());
+    }
+    bytes.push_back(0x3B);
+    C_MemoryBitmapSource source(bytes);
+    S_AnimationFrames animation;
+    ASSERT_EQ(animation.ParseGif(source, 0), 3);
+    const auto colour = [&](int32_t frame) {
+        const uint8_t* pixel = animation.Decode(frame).Pixel(0, 0);
+        return RGB(pixel[2], pixel[1], pixel[0]);
+    };
+    EXPECT_EQ(colour(0), RGB(255, 0, 0));
+    EXPECT_EQ(colour(1), RGB(0, 0, 255));
+    EXPECT_EQ(animation.frames.size(), 2u);
 }
 
 TEST(Png, EveryFormComesBack)

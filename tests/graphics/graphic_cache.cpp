@@ -6,6 +6,7 @@
 #include "tests/data.h"
 
 #include "platform/draw/gdi.h"
+#include "platform/system/clock.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
 #include "platform/system/resources.h"
@@ -13,6 +14,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 #include <optional>
 #include <string>
 
@@ -186,6 +188,40 @@ TEST_F(GraphicCache, FreesPixelsThatAreNotShown)
     EXPECT_EQ(*mCache->GetLoadedData(100), ReadData("plain.png"));
     for (const int32_t id : {100, 101})
         EXPECT_EQ(mCache->GetDisabledImageValue(id)->GetRepresentation().GetWidth(), 20);
+}
+
+TEST_F(GraphicCache, ShowsEveryKindOfFile)
+{
+    for (const char* name : {"plain.png", "plain.gif", "plain.jpg", "plain.tif", "plain24.bmp", "plain.pcx"}) {
+        Update(1).Bytes(100, name, ReadData(name)).Send(*mCache);
+        const C_GDIImage* image = mCache->GetImageRepresentation(100);
+        ASSERT_TRUE(image) << name;
+        EXPECT_EQ(image->GetWidth(), 20) << name;
+    }
+}
+
+TEST_F(GraphicCache, DeletesFilesOfOldVersionsNowAndThen)
+{
+    constexpr int kFiles = 30;
+    TestClock clock;
+    for (int file = 0; file < kFiles; ++file)
+        std::ofstream(mRoot + "/_V10/old" + std::to_string(file)) << "x";
+    C_GrafikCacheFolder::InitCacheDirectory([](const C_StringU&) {});
+    StartSession();
+    const auto count = [this] {
+        return std::ranges::count_if(fs::directory_iterator(mRoot + "/_V10"),
+                                     [](const auto& entry) { return entry.is_regular_file(); });
+    };
+    ptrdiff_t former = kFiles;
+    while (C_GrafikCacheFolder::HasOutdatedFiles()) {
+        clock.Advance(2000);
+        mCache->OnHousekeepingTick();
+        ASSERT_TRUE(count() < former || former == 0);
+        former = count();
+        mCache->OnHousekeepingTick();
+        EXPECT_EQ(count(), former) << "not at once";
+    }
+    EXPECT_EQ(former, 0);
 }
 
 TEST_F(GraphicCache, BuiltInGraphicsHaveTransparentTeal)

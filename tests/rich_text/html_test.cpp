@@ -318,6 +318,9 @@ TEST(Html, AnEditChangesOnlyItsOwnPart)
              engine.Type(u"x");
          },
          "<body style='color:red'><table><tr><td>a</table>\nx</body>"},
+        {"<p>see <a class=k href='old.htm'>here</a></p>", u"her",
+         [](Engine& engine) { engine.RenameField(*engine.FindNextField(0), u"HYPERLINK \"new.htm\""); },
+         "<p>see <a class=\"k\" href=\"new.htm\">here</a></p>"},
         {"<p>a</p>", u"a", Enter, "<p>a</p><p><br></p>"},
         {"<pre class=k>a\nb</pre>", u"a", TypeBelow, "<pre class=\"k\">a\nx\nb</pre>"},
         {"<pre>a</pre><p>b</p>", u"a",

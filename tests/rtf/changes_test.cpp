@@ -103,6 +103,11 @@ TEST(RtfParagraph, TextComesAndGoesWithItsLook)
     EXPECT_EQ(Written(paragraph), "\\pard\\s1\\qc\\nowidctlpar\\sb240\\sl480\\slmult1\\plain\\fs32\\b five\\par\n");
     paragraph.SetIndentMm(true, 10);
     EXPECT_EQ(paragraph.format.leftIndent, 567);
+
+    C_RtfParagraph added(true);
+    added.ApplyStyle(*sample.Header().styles->FindByNumber(1));
+    added.AppendText(u"six");
+    EXPECT_EQ(Written(added), "\\pard\\s1\\qc\\nowidctlpar\\sb240\\sl480\\slmult1\\plain\\fs32\\b six\\par\n");
 }
 
 TEST(RtfParagraph, ReplacementsForOldReadersHaveALimit)

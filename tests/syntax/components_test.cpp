@@ -148,7 +148,7 @@ TEST(Dictionaries, IncludeTheWordsOfTheUser)
     for (const char* name : {"cs.aff", "cs.dic", "fr.aff", "fr.dic", "mydict_fr.dic", "alone.dic"})
         std::ofstream(source / name) << "1\nmaison\n";
     const auto import = [&source](std::initializer_list<const char16_t*> names) {
-        Answers().Folder(UnmapPath(source.string())).Box(IDNO);
+        Answers().Folder(UnmapPath(source.string()));
         for (const char16_t* name : names)
             Answers().Dialog([name](HWND dialog) {
                 SetDlgItemText(dialog, 645, name);
@@ -157,11 +157,13 @@ TEST(Dictionaries, IncludeTheWordsOfTheUser)
         ImportDictionaries();
     };
     std::filesystem::create_directories(folder / "cs.dic"); // so this file can't be copied
+    Answers().Box(IDYES);                                   // the new one is that for all texts
     import({u"\u010Ce\u0161tina", u"Fran\u00E7ais"});
     EXPECT_EQ(ListDictionaryNames(), (std::vector<C_StringU>{u"Fran\u00E7ais", u"xx"}));
     std::filesystem::remove(folder / "cs.dic");
     import({u"\u010Ce\u0161tina"}); // the name is still free
     EXPECT_EQ(ListDictionaryNames().size(), 3u);
+    EXPECT_EQ(GetDefaultDictionary(), u"Fran\u00E7ais");
     Answers().Folder(UnmapPath(source.string())).Box(IDOK);
     ImportDictionaries(); // there are no new ones
     SetDictionaryFolders({});

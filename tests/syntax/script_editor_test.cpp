@@ -8,6 +8,7 @@
 #include "platform/draw/surface.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/testing/screen.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -73,7 +74,7 @@ TEST_F(ScriptEditor, ColoursOperatorsAndNothingElse)
         const char* styles;
     } cases[] = {
         {u"sum ^ 2 := 3", "aaaafagaffag"},     {u"a:=-b+3", "afffafg"},       {u"(a<<3)", "aaffga"},
-        {u"list OF offers", "aaaaaffaaaaaaa"}, {u"a:of.b = c", "auuuaaaaaa"},
+        {u"list OF offers", "aaaaaffaaaaaaa"}, {u"a:of.b = c", "auuuaaaaaa"}, {u"a:'b c'.d", "auuuuuuaa"},
     };
     for (const auto& c : cases) {
         Show(c.text);
@@ -556,6 +557,52 @@ TEST_F(ScriptEditor, CompletesWordsAndFindsPartners)
         EXPECT_EQ(later.HasBraceHighlight(), isMarked);
         later.DestroyWindow();
     }
+}
+
+TEST_F(ScriptEditor, OfferedWordsKeepTheSizeThatTheUserGaveTheirList)
+{
+    Show(u"");
+    const auto open = [this] {
+        mEditor.OpenCompletionList({{u"ALPHA"}, {u"BETA"}, {u"GAMMA"}});
+        Screen().Run();
+        RECT list;
+        GetWindowRect(WindowFromPoint({50, static_cast<LONG>(mEditor.Call(SCI_TEXTHEIGHT)) + 10}), &list);
+        return list;
+    };
+    const RECT former = open();
+    const POINT corner = {former.right - 4, former.bottom - 4};
+    Screen().Drag(corner, POINT{corner.x - 150, corner.y}).Key(VK_ESCAPE);
+    const RECT now = open();
+    EXPECT_NEAR(now.right, former.right - 150, 10);
+    EXPECT_EQ(now.bottom, former.bottom);
+}
+
+TEST_F(ScriptEditor, LettersOutsideTheBasicPlaneAreWrittenAndErasedAsAWhole)
+{
+    Show(u"a");
+    Screen().Key(VK_END);
+    platform::DisplayInput().OnKey('X', true, u"\U0001F600", false);
+    platform::DisplayInput().OnKey('X', false, {}, false);
+    Screen().Run();
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"a\U0001F600");
+    Screen().Key(VK_BACK);
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"a");
+}
+
+TEST_F(ScriptEditor, ScrollsWhereTheBarIsDragged)
+{
+    Show(std::u16string(200, u'\n').c_str());
+    Screen().Wait(100);
+    const CRect window = mEditor.WindowRect();
+    const auto shows = [this](intptr_t line) {
+        const intptr_t first = mEditor.Call(SCI_GETFIRSTVISIBLELINE);
+        return first <= line && line < first + mEditor.Call(SCI_LINESONSCREEN);
+    };
+    const LONG x = window.right - 8, top = window.top + 20, bottom = window.bottom - 2;
+    Screen().Drag(POINT{x, top}, POINT{x, bottom});
+    EXPECT_TRUE(shows(200));
+    Screen().Drag(POINT{x, window.bottom - 22}, POINT{x, window.top});
+    EXPECT_TRUE(shows(0));
 }
 
 } // namespace
