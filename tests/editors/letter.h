@@ -64,7 +64,7 @@ protected:
 
     TestStage mStage;
     sample::Server mServer{sample::Commands()
-                               .Fonts({"Arial 11"})
+                               .Fonts({"Arial 11", "Georgia 14 bold"})
                                .Show(sample::Form(100, "Letter")
                                          .Size(680, 480)
                                          .Add(RichText(201, "").At(5, 5, 670, 440).With(RichText::kToolbar))

@@ -346,19 +346,19 @@ TEST_F(LettersWithToolbar, HaveFieldsAndBookmarksOfTheServer)
             fields += engine.GetText(field->range) + u"=" + field->field->instruction + u" ";
         return fields;
     };
-    engine.LoadText(u"Name and first name, NAME and names");
+    engine.LoadText(u"Name of firm, NAME and names");
     C_MultiStringList texts;
-    for (const char16_t* text : {u"name", u"first name"})
+    for (const char16_t* text : {u"name", u"name of firm"})
         texts.Add(C_MultiString(text));
     engine.SetCaret(5);
     mElement->SetFieldTexts(texts);
-    EXPECT_EQ(Fields(), u"Name=name first name=first name NAME=name ") << "the longest, and only whole words";
+    EXPECT_EQ(Fields(), u"Name of firm=name of firm NAME=name ") << "the longest, and only whole words";
     EXPECT_EQ(engine.GetCaret(), 5);
-    engine.SetCaret(2);
-    mElement->RenameField("name", "surname", false);
-    EXPECT_EQ(Fields(), u"Name=surname first name=first name NAME=name ") << "only the one at the caret";
+    for (const char* name : {"name", "name of firm"}) // only the second one is at the caret
+        mElement->RenameField(name, "firm", false);
+    EXPECT_EQ(Fields(), u"Name of firm=firm NAME=name ");
     mElement->SetFieldTexts({});
-    EXPECT_EQ(Fields(), u"Name=surname ");
+    EXPECT_EQ(Fields(), u"Name of firm=firm ");
 
     engine.LoadText(std::u16string(200, u'\n'));
     engine.SetCaret(150);
@@ -368,6 +368,49 @@ TEST_F(LettersWithToolbar, HaveFieldsAndBookmarksOfTheServer)
     mElement->GoToBookmark("place");
     EXPECT_EQ(engine.GetCaret(), 150);
     EXPECT_LT(editor.GetPlaceRect(150).top, editor.ClientRect().Height()) << "it is seen";
+}
+
+TEST_F(LettersWithToolbar, ShowTheirPreviewWhenTheServerWants)
+{
+    enum Flag : int8_t { kOpen = 1, kMayPrint = 2, kMayClose = 4, kClose = 8 };
+    const C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    mElement->SetFocus(false);
+    const struct
+    {
+        int flags;
+        bool isShown, prints, closes;
+    } cases[] = {{kOpen | kMayPrint, true, true, false}, {kClose, false}, {kOpen | kMayClose, true, false, true}};
+    for (const auto& c : cases) {
+        mRun.Take(sample::Update(100).Set(
+            201, {0x20000, [&c](C_Buffer& buffer) { buffer.WriteInt8(static_cast<int8_t>(c.flags)); }}));
+        Screen().Run();
+        EXPECT_EQ(editor.IsPreviewShown(), c.isShown) << c.flags;
+        if (!c.isShown)
+            continue;
+        EXPECT_EQ(IsWindowVisible(FindInBars(C_RtePreviewBar::kPrintButton)) != 0, c.prints) << c.flags;
+        EXPECT_EQ(IsWindowVisible(FindInBars(C_RtePreviewBar::kCloseButton)) != 0, c.closes) << c.flags;
+        EXPECT_EQ(editor.IsCommandEnabled(kEditorPrint), c.prints) << c.flags;
+        SetFocus(editor.m_hWnd);
+        Screen().Key(VK_ESCAPE);
+        EXPECT_EQ(editor.IsPreviewShown(), !c.closes) << c.flags;
+    }
+}
+
+// A new font of the element is that of the selected text, or else that in which letters begin.
+TEST_F(LettersWithToolbar, TakeTheirFontFromTheServer)
+{
+    C_RichTextEngine& engine = mElement->GetEditor().GetEngine();
+    engine.LoadText(u"one two");
+    engine.Select(4, 7);
+    mRun.Take(sample::Update(100).Set(201, {0x2000, [](C_Buffer& buffer) {
+                                                buffer.WriteInt16(2); // the font's number
+                                                buffer.WriteInt16(-1);
+                                            }}));
+    const S_CharacterFormat &one = *engine.GetDocument().GetFormat(1), &two = *engine.GetDocument().GetFormat(5);
+    EXPECT_EQ(two.face, u"Georgia");
+    EXPECT_EQ(two.size, 280);
+    EXPECT_EQ(two.style, uint32_t{kBold});
+    EXPECT_EQ(one.face, u"Arial");
 }
 
 } // namespace client::letter_test

@@ -199,6 +199,13 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     }
     Screen().Drag(mark, Moved(mark, 40, 0));
     EXPECT_NEAR(engine.GetParagraphFormat().left, 600, 100);
+    const POINT firstLine = {mark.x + 40, text.top - 24}; // this mark is above the others
+    Screen().Drag(firstLine, Moved(firstLine, 20, 0));
+    EXPECT_NEAR(engine.GetParagraphFormat().first, 300, 100);
+    EXPECT_NEAR(engine.GetParagraphFormat().left, 600, 100);
+    const POINT right = {text.left + editor.GetWindowX(engine.GetLayout().GetColumn(0).second), mark.y};
+    Screen().Drag(right, Moved(right, -40, 0));
+    EXPECT_NEAR(engine.GetParagraphFormat().right, 600, 100);
 
     // Lines end at the edge of the window, but tables may be wider.
     editor.SetView(C_DocumentLayout::View::Window);

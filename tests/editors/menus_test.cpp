@@ -10,8 +10,12 @@
 #include "platform/framework/command.h"
 #include "platform/testing/answers.h"
 #include "sample/elements/long_text.h"
+#include "syntax/dictionaries.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
 
 namespace client {
 namespace {
@@ -123,6 +127,43 @@ TEST(TextMenus, ChangeWhatIsSelected)
     const bool former = script.HasBraceHighlight();
     choose(kHighlightBraces);
     EXPECT_NE(script.HasBraceHighlight(), former);
+}
+
+TEST(LongTexts, AreCheckedUntilTheUserSwitchesItOff)
+{
+    enum : int { kAddWord = 0x3FFF, kSpellingOff = 0x3FFE };
+    constexpr uintptr_t kMisspelt = 8;
+    const TestStage stage;
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "checked_texts";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "xx.aff") << "SET UTF-8\nTRY aeiou\n";
+    std::ofstream(folder / "xx.dic") << "1\nhouse\n";
+    SetDictionaryFolders({folder.string()});
+    sample::Server server(sample::Commands().Show(
+        sample::Form(100, "Texts").Size(380, 280).Add(sample::LongText(201, "").At(10, 10, 360, 100))));
+    ClientRun run(server);
+    auto& editor = dynamic_cast<C_Feme_AsciiEditor&>(*run.Controller().FindElement(201));
+    editor.C_SyntaxEditor::SetText(C_MultiString(u"hause mause\n"));
+    editor.C_Client__Element::SetFocus(false);
+    editor.CheckSpelling(true);
+    Screen().Run();
+    const auto marks = [&editor] {
+        return std::pair(editor.Call(SCI_INDICATORVALUEAT, kMisspelt, 1) != 0,
+                         editor.Call(SCI_INDICATORVALUEAT, kMisspelt, 7) != 0);
+    };
+    EXPECT_EQ(marks(), std::pair(true, true));
+    const auto choose = [&editor](int command) {
+        POINT word = {static_cast<LONG>(editor.Call(SCI_POINTXFROMPOSITION, 0, command == kAddWord ? 2 : 8)), 8};
+        editor.ClientToScreen(&word);
+        Answers().MenuCommand(command);
+        Screen().Click(word, VK_RBUTTON);
+    };
+    choose(kAddWord);
+    EXPECT_EQ(marks(), std::pair(false, true));
+    choose(kSpellingOff);
+    EXPECT_EQ(marks(), std::pair(false, false));
+    SetDictionaryFolders({});
 }
 
 TEST(LongTexts, AreSearchedByTheUserAndTheServer)

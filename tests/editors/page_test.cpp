@@ -4,6 +4,7 @@
 #include "base/process/client_settings.h"
 #include "editors/engine/html_commands.h"
 #include "editors/html_editor.h"
+#include "platform/system/process.h"
 #include "platform/system/text.h"
 #include "platform/testing/answers.h"
 #include "sample/elements/html_text.h"
@@ -95,6 +96,21 @@ TEST(Pages, FilesShowTheirPicturesAndLinksWork)
     page.element->GoBack();
     EXPECT_FALSE(page.element->CanGoBack());
     std::filesystem::remove_all(folder);
+}
+
+TEST(Pages, LinksMayLeaveOutHowTheyAreFetched)
+{
+    Page page;
+    ASSERT_TRUE(page.element);
+    std::vector<std::u16string> opened;
+    const ProgramStarter former = SetProgramStarter([&](const ProgramStart& start) {
+        opened.push_back(start.program);
+        return true;
+    });
+    for (const char16_t* target : {u"www.example.org/a", u"//example.org/b"})
+        page.element->OnLinkClicked(target);
+    SetProgramStarter(former);
+    EXPECT_EQ(opened, (std::vector<std::u16string>{u"http://www.example.org/a", u"https://example.org/b"}));
 }
 
 // The server gets the pictures with the page when it asks for them. What is no picture stays a name.

@@ -365,9 +365,9 @@ TEST(Decoders, PhotosMayHoldMoreThanTheirPicture)
 {
     Bytes bytes = ReadPictureBytes("plain.jpg");
     constexpr uint8_t kLengthHigh = 0xEA;
-    Bytes profile(2 + 256 * kLengthHigh);
-    const uint8_t head[] = {0xFF, 0xE2, kLengthHigh, 0};
-    std::ranges::copy(head, profile.begin());
+    Bytes profile = {0xFF, 0xE2, kLengthHigh, 0};
+    while (profile.size() < 2 + 256 * kLengthHigh)
+        profile.insert(profile.end(), {0xFF, 0xD9}); // would end the picture
     bytes.insert(bytes.begin() + 2, profile.begin(), profile.end());
     C_RawImage image;
     ASSERT_TRUE(Load(image, bytes));

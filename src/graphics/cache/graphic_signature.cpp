@@ -57,11 +57,6 @@ C_SizedImage* C_Fe__GrafikSignature::GetImage()
     const ImageDataKind kind = DataKindOf(rawData);
     if (kind == kImageEmf)
         return nullptr;
-    if (kind == kImagePcx) {
-        auto value = std::make_unique<C_BitmapValue>();
-        value->Load(rawData.GetDataBytes(), static_cast<size_t>(rawData.GetByteLength()));
-        representation = std::move(value);
-    }
     if (representation) {
         SetImage(C_ImageValue(*GetBitmapValue(), GetId()));
     } else {
