@@ -90,7 +90,8 @@ S_ParameterDescription GetUsualTarget(C_ODBC_Parameter::Kind kind, DbmsKind dbms
     }
 }
 
-// Databases refuse a time that is more precise than its column.
+// Databases refuse a time that is more precise than its column. The size counts the characters of the whole time, such
+// as 21 for one decimal; the fraction is in billionths of a second.
 void RoundTo(const S_ParameterDescription& target, SQL_TIMESTAMP_STRUCT& time)
 {
     if (target.sqlType != SQL_TIMESTAMP && target.sqlType != SQL_TYPE_TIMESTAMP)
@@ -100,9 +101,9 @@ void RoundTo(const S_ParameterDescription& target, SQL_TIMESTAMP_STRUCT& time)
     if (target.size == 16 || target.size == 19)
         time.fraction = 0;
     else if (target.size == 21)
-        time.fraction -= time.fraction % 100000;
+        time.fraction -= time.fraction % 100'000'000;
     else if (target.size == 22)
-        time.fraction -= time.fraction % 10000;
+        time.fraction -= time.fraction % 10'000'000;
 }
 
 bool CountsEmptyTextAsNull(const S_ParameterDescription& target)

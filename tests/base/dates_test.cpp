@@ -258,6 +258,9 @@ TEST(Formats, CheckTextsAgainstMasks)
         EXPECT_TRUE(each->IsValidText("a#1-2") && each->IsValidText("?#"));
         EXPECT_FALSE(each->IsValidText("a11-2") || each->IsValidText("a#x-2"));
     }
+    ASSERT_TRUE(mask.Set(u"\2(2)-#", C_MultiString(), nullptr)); // as servers send letters
+    EXPECT_TRUE(mask.IsValidText("ab-1") && mask.IsValidText("\xC4 -1") && mask.IsValidText(u"\u03A9z"));
+    EXPECT_FALSE(mask.IsValidText("a1-1") || mask.IsValidText("a\xD7") || mask.IsValidText(u"a\u20AC"));
     for (const char16_t* wrong : {u"#(", u"#(x)", u"(3)", u"a(3)", u"#^"})
         EXPECT_FALSE(mask.Set(wrong, C_MultiString(), nullptr));
     EXPECT_TRUE(mask.IsValidText("anything")) << "none of them holds";

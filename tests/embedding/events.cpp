@@ -1,3 +1,6 @@
+#include "tests/embedding/connection.h"
+
+#include "embedding/com_element.h"
 #include "embedding/event_data.h"
 #include "embedding/event_sink.h"
 
@@ -42,9 +45,10 @@ TEST(HostedEvents, RefuseToSaveAndToClose)
         HRESULT Advise(IUnknown*, DWORD* cookie) override
         {
             *cookie = 1;
-            return S_OK;
+            return answer;
         }
         HRESULT Unadvise(DWORD) override { return S_OK; }
+        HRESULT answer = S_OK;
     };
     struct Owner final : I_ComEvents
     {
@@ -79,6 +83,68 @@ TEST(HostedEvents, RefuseToSaveAndToClose)
             EXPECT_EQ(answers[i] != VARIANT_FALSE, i == c.refused) << "event " << c.event << ", argument " << i;
     }
     sink->Forget();
+    program->answer = E_ACCESSDENIED;
+    EXPECT_FALSE(C_EventSink::Advise(error, IID_IDispatch, static_cast<IConnectionPoint*>(program.Get()), &owner));
+    EXPECT_GE(error.Find(u"See DCOM security messages"), 0) << "the log says why no events come";
+}
+
+struct Source : C_Fe_ActiveXElement
+{
+    explicit Source(Connection& connection)
+        : C_Fe_ActiveXElement(static_cast<IDispatch*>(nullptr), nullptr, 7, &connection)
+    {
+    }
+    using C_Fe_ActiveXElement::QueueEvent;
+};
+
+TEST(HostedEvents, NamedArgumentsHaveTheirOwnPlaces)
+{
+    Connection connection;
+    auto* const source = new Source(connection); // the connection deletes it
+    const struct
+    {
+        std::vector<DISPID> places; // of the first arguments
+        const char* order;
+    } cases[] = {{{}, "321"},   {{0}, "132"},   {{1}, "312"},    {{2, 0}, "231"},
+                 {{3}, "none"}, {{-1}, "none"}, {{1, 1}, "none"}};
+    for (auto [places, order] : cases) {
+        VARIANT arguments[3];
+        for (int i = 0; i < 3; ++i) {
+            arguments[i].vt = VT_I4;
+            arguments[i].lVal = i + 1;
+        }
+        const DISPPARAMS parameters{arguments, places.data(), 3, static_cast<UINT>(places.size())};
+        std::string sent;
+        if (const auto event = source->BuildDispEventData(1, &parameters, "")) {
+            for (const C_AXValueBin* argument : event->arguments)
+                sent += std::to_string(static_cast<int>(std::get<double>(argument->value)));
+        } else {
+            sent = "none";
+        }
+        EXPECT_EQ(sent, order) << places.size();
+    }
+}
+
+// Else the program that owns the object would never end.
+TEST(HostedEvents, ObjectsOfAnUnsentEventAreReleased)
+{
+    struct Object final : ComObject<IConnectionPointContainer>
+    {
+        HRESULT FindConnectionPoint(const GUID&, IConnectionPoint**) override { return E_NOTIMPL; }
+    };
+    Connection connection;
+    auto* const source = new Source(connection);
+    connection.isFree = false;
+    ComPtr<Object> object;
+    object.Attach(new Object);
+    VARIANT argument;
+    argument.vt = VT_UNKNOWN;
+    argument.punkVal = object.Get();
+    const DISPPARAMS parameters{.rgvarg = &argument, .cArgs = 1};
+    source->QueueEvent(1, &parameters, "Opened");
+    EXPECT_EQ(object->AddRef(), 3u) << "the event has it";
+    source->DeleteUnreferenced();
+    EXPECT_EQ(object->Release(), 1u);
 }
 
 } // namespace

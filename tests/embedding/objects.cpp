@@ -273,7 +273,19 @@ TEST_F(DrivenObjects, RecordsHaveFields)
     VARIANT array;
     ASSERT_TRUE(several.ToVariant(&array));
     EXPECT_EQ(array.pvarVal->vt, VT_ARRAY | VT_RECORD);
+    C_FeAXValueBin returned(&connection);
+    FromVariantWithObjects(returned, array, &connection, {});
     FreeByRefVariantData(&array, &connection);
+    const auto& copies = std::get<C_AXValueBin::Elements>(returned.value);
+    ASSERT_EQ(copies.size(), 1u);
+    C_Buffer copied = Command(COM_AX_OOB_GetProperty, [&](C_Buffer& fields) {
+        fields.WriteInt32(std::get<C_AXValueBin::S_Object>(copies[0]->value).id);
+        fields.WriteInt32(kByName);
+        fields.WriteStringA("Text");
+        fields.WriteInt32(500);
+    });
+    EXPECT_EQ(copied.ReadInt32Or(1), S_OK);
+    EXPECT_EQ(sample::ReadValue(copied).Text(), "Tea");
 }
 
 // --- Objects of the program around the client -----------------------------------------------------------------------

@@ -285,6 +285,28 @@ TEST(HostedValues, FontsTravelAsTexts)
     FreeByRefVariantData(&back, &connection);
 }
 
+TEST(HostedValues, ObjectsWithoutMembersComeBack)
+{
+    struct Object final : ComObject<IConnectionPointContainer>
+    {
+        HRESULT FindConnectionPoint(const GUID&, IConnectionPoint**) override { return E_NOTIMPL; }
+    };
+    Connection connection;
+    Variant object;
+    object.vt = VT_UNKNOWN;
+    object.punkVal = new Object;
+    for (int i = 0; i < 2; ++i) {
+        C_FeAXValueBin value(&connection);
+        FromVariantWithObjects(value, object, &connection, {.reuses = true});
+        EXPECT_EQ(std::get<C_AXValueBin::S_Object>(value.value).id, INT32_MAX) << "each time with the same number";
+        VARIANT back;
+        EXPECT_TRUE(Travel(value, connection).ToVariant(&back));
+        EXPECT_EQ(back.vt, VT_UNKNOWN);
+        EXPECT_EQ(back.punkVal, object.punkVal);
+        FreeByRefVariantData(&back, &connection);
+    }
+}
+
 TEST(HostedValues, EndlessArraysEnd)
 {
     C_Buffer record;

@@ -208,10 +208,11 @@ TEST_F(WebPages, LogInAndReportWhereLinksLead)
 TEST_F(WebPages, DialogsShowTheAddressOfThePage)
 {
     const WebServer web([](const std::string&) {
-        return WebServer::Answer("200 OK",
-                                 "<title>Login</title><script>let said = ''; for (let i = 0; i < 5; ++i) said += "
-                                 "prompt('Password', i); callHTMLClient(said)</script>",
-                                 kHtml);
+        return WebServer::Answer(
+            "200 OK",
+            "<title>Login</title><script>let said = confirm('Stay?'); for (let i = 0; i < 4; ++i) said += "
+            "prompt('Password', i); callHTMLClient(said)</script>",
+            kHtml);
     });
     PageServer server(FormWithPage(web.Url("/")));
     ClientRun client(server);
@@ -222,10 +223,10 @@ TEST_F(WebPages, DialogsShowTheAddressOfThePage)
     const C_StringU noMore = client::texts::kNoMorePageBoxes.ForThread();
     ASSERT_TRUE(Until([&] { return Screen().Find(title.GetView()) != 0; }));
     EXPECT_FALSE(Screen().Find(noMore.GetView()));
-    Screen().Click("OK");
+    Screen().Click("Cancel");
     ASSERT_TRUE(Until([&] { return Screen().Find(noMore.GetView()) != 0; }));
     Screen().Click(noMore.GetText()).Click("OK");
-    EXPECT_TRUE(server.Hears("\"01nullnullnull\""));
+    EXPECT_TRUE(server.Hears("\"false0nullnullnull\""));
     EXPECT_EQ(GetFocus(), field);
 }
 

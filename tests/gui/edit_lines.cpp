@@ -136,6 +136,7 @@ TEST(MaskedEdit, KeysPassOverWhatTheMaskHolds)
         {"1", "{0}{End}", "1| -"},
         {"1", "{0}{Right}{Right}{Right}", "1| -"},
         {"12-34", "{1-4}{Right}", "12-34|"},
+        {"12-34", "{1-4}{Left}", "12-|34"},
         {"12-34", "{3}{Back}", "1|3-4"},
         {"12-34", "{0}{Back}", "|12-34"},
         {"12-34", "{0}{Del}", "|23-4"},
@@ -167,6 +168,17 @@ TEST(MaskedEdit, KeepsCharactersWhole)
     EXPECT_EQ(field.GetSelection().end, 1);
     Screen().Key(VK_RIGHT).Key(VK_BACK);
     EXPECT_EQ(field.GetWindowText(), u"ab");
+    field.SetValueText(u"\U0001F600b");
+    EXPECT_EQ(field.Play("{Home}{Del}"), "|b");
+}
+
+// Servers send masks with a code for letters, which no name of a format has.
+TEST(MaskedEdit, LettersStandWhereTheMaskHasThem)
+{
+    TestStage stage;
+    Field<C_Gui_MaskEditline> field(ES_UPPERCASE);
+    field.SetFormat(u"\2\2-##");
+    EXPECT_EQ(field.Play("1m-ua12"), "MU-12|");
 }
 
 TEST(MaskedEdit, PasswordsDoNotLeave)
@@ -294,6 +306,9 @@ TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
     EXPECT_EQ(field.GetValue(), -1234.56);
     Screen().Key('Z', {VK_CONTROL});
     EXPECT_EQ(field.GetValue(), 7);
+    field.Play("{0-}8");
+    Screen().Key(VK_BACK, {VK_MENU});
+    EXPECT_EQ(field.GetValue(), 7) << "the older keys for it";
     field.DropText(u"no amount", {});
     EXPECT_EQ(field.GetValue(), 7);
     for (const auto& [text, value] :

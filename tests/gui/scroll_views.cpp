@@ -84,7 +84,10 @@ TEST(ScrollView, MovesWithoutBars)
     EXPECT_EQ(window.Position(), Position(100, 19)) << "a tenth of the way to the anchor, twice";
     Screen().Click(POINT{50, 86}).Wait(100);
     EXPECT_EQ(window.Position(), Position(100, 19));
-    Screen().Click(POINT{50, 50}, VK_MBUTTON).Move(POINT{50, 86});
+    Screen().Move(POINT{50, 50}).Press(VK_MBUTTON).Move(POINT{50, 86}).Wait(100).Release(VK_MBUTTON).Wait(100);
+    EXPECT_EQ(window.Position(), Position(100, 23)) << "only while the button is down";
+    window.view->ScrollToPosition({100, 19});
+    Screen().Wait(1000).Click(POINT{50, 50}, VK_MBUTTON).Move(POINT{50, 86});
     elsewhere.view->SetFocus();
     Screen().Key('A').Wait(100);
     EXPECT_EQ(window.Position(), Position(100, 19)) << "keys end it, wherever they go";

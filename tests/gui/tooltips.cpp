@@ -40,6 +40,7 @@ TEST(TipMarkup, MeasuresTextsAndTags)
         {"<tabwidth=3><t=2>a", {24, 16}},
         {"<t=4000000000>", {6400, 16}},
         {std::string(3000, 'x'), {180 * 8, 17 * 16}},
+        {std::string(190, 'x') + ' ' + std::string(100, 'x'), {191 * 8, 2 * 16}}, // broken behind the blank
         {"<br=0x7fffffff><br=0x7fffffff>", {0, 401 * 16}},
     };
     SetMonitors({{{0, 0, 20000, 20000}, {0, 0, 20000, 20000}}});
@@ -56,7 +57,7 @@ TEST(TipMarkup, MeasuresTextsAndTags)
 }
 
 // Draws the text and returns the pixels. Its pictures are grey, as large as the text says.
-std::vector<COLORREF> Drawn(const std::string& text)
+std::vector<COLORREF> Drawn(const std::string& text, int height = 20)
 {
     std::unique_ptr<C_GDIImage> image;
     const auto grey = [&image](int32_t, const SIZE& size) {
@@ -72,14 +73,14 @@ std::vector<COLORREF> Drawn(const std::string& text)
     font.lfHeight = -12;
     font.lfWeight = FW_NORMAL;
     C_OffscreenDC picture;
-    picture.CreateDrawingSurface(200, 20);
+    picture.CreateDrawingSurface(200, height);
     picture.Fill(0xFFFFFF);
     S_TipLook look;
     C_TipMarkup markup(WideFromUtf8(text), font, grey);
     markup.Measure(picture, look);
-    markup.Draw(picture, {0, 0, 200, 20}, look);
+    markup.Draw(picture, {0, 0, 200, height}, look);
     std::vector<COLORREF> pixels;
-    for (int y = 0; y < 20; ++y)
+    for (int y = 0; y < height; ++y)
         for (int x = 0; x < 200; ++x)
             pixels.push_back(GetPixel(picture, x, y));
     return pixels;
@@ -129,6 +130,9 @@ TEST(TipMarkup, EachTagIsSeenUntilItEnds)
     for (const char* text : {"<b></b>Tea", "<i></i>Tea", "<u></u>Tea", "<s></s>Tea", "<ct=0x0000b0></ct>Tea",
                              "<al_r><al_l>Tea", "<font=''>Tea", "<img>Tea"})
         EXPECT_EQ(Drawn(text), Drawn("Tea")) << text;
+    const std::string wide(250, 'W');
+    EXPECT_EQ(Drawn(wide.substr(0, 190) + " Tea" + wide, 60), Drawn(wide.substr(0, 190) + " <br>Tea" + wide, 60))
+        << "a long text goes on in the next line";
 }
 
 // A window with two tools, at x = 0 and x = 100.
@@ -204,6 +208,24 @@ TEST(ToolTip, TheWheelBringsANewTipWhereEachPartHasItsOwn)
     EXPECT_FALSE(window.tip.IsShown());
     Screen().Wait(600);
     EXPECT_TRUE(window.tip.IsShown());
+}
+
+TEST(ToolTip, HasTheColoursOfItsText)
+{
+    const TestStage stage;
+    CWinApp application;
+    TipStage window;
+    window.tip.ShowTipAt(u"<bg_t=0x0000ff><bg_m=0x00ff00><bg_b=0xff0000><br><br><br><br>", {20, 5}, true);
+    const CRect tip = window.tip.WindowRect();
+    const auto strongest = [&](int y) {
+        const COLORREF colour = Screen().Pixel({tip.left + 3, y});
+        return std::ranges::max(std::initializer_list<std::pair<int, char>>{
+                                    {GetRValue(colour), 'r'}, {GetGValue(colour), 'g'}, {GetBValue(colour), 'b'}})
+            .second;
+    };
+    EXPECT_EQ(strongest(tip.top + 2), 'r');
+    EXPECT_EQ(strongest(tip.CenterPoint().y), 'g');
+    EXPECT_EQ(strongest(tip.bottom - 3), 'b');
 }
 
 TEST(ToolTip, ClicksGoToTheWindowBelow)

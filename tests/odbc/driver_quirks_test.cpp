@@ -21,6 +21,7 @@ namespace {
 
 std::vector<std::string> g_Asked; // one line for each call
 SQLULEN g_TimeSize = 0;           // of the columns for times; 0: the driver describes them itself
+bool g_DescribesParameters = true;
 
 template <class Function> Function* Real(const char* name)
 {
@@ -93,6 +94,8 @@ SQLRETURN SQLBindParameter(SQLHSTMT statement, SQLUSMALLINT number, SQLSMALLINT 
 SQLRETURN SQLDescribeParam(SQLHSTMT statement, SQLUSMALLINT number, SQLSMALLINT* type, SQLULEN* size,
                            SQLSMALLINT* digits, SQLSMALLINT* nullable)
 {
+    if (!g_DescribesParameters)
+        return SQL_ERROR;
     const SQLRETURN result =
         Real<decltype(SQLDescribeParam)>("SQLDescribeParam")(statement, number, type, size, digits, nullable);
     if (!g_TimeSize)
@@ -101,6 +104,15 @@ SQLRETURN SQLDescribeParam(SQLHSTMT statement, SQLUSMALLINT number, SQLSMALLINT*
     *size = g_TimeSize;
     *digits = 0;
     *nullable = SQL_NULLABLE;
+    return SQL_SUCCESS;
+}
+
+SQLRETURN SQLGetDiagField(SQLSMALLINT type, SQLHANDLE handle, SQLSMALLINT record, SQLSMALLINT field, SQLPOINTER value,
+                          SQLSMALLINT size, SQLSMALLINT* length)
+{
+    if (g_DescribesParameters)
+        return Real<decltype(SQLGetDiagField)>("SQLGetDiagField")(type, handle, record, field, value, size, length);
+    snprintf(static_cast<char*>(value), static_cast<size_t>(size), "IM001"); // the driver has no such function
     return SQL_SUCCESS;
 }
 
@@ -207,15 +219,29 @@ TEST_F(DriverQuirks, SomeRefuseTimesThatAreMorePreciseThanTheirColumn)
 {
     Server server(GetConnection());
     for (const auto& [size, stored] :
-         {std::pair(16, "13:05:00.000"), std::pair(19, "13:05:07.000"), std::pair(23, "13:05:07.250")}) {
+         {std::pair(16, "13:05:00.000"), std::pair(19, "13:05:07.000"), std::pair(21, "13:05:07.200"),
+          std::pair(22, "13:05:07.250"), std::pair(23, "13:05:07.256")}) {
         g_TimeSize = static_cast<SQLULEN>(size); // as many characters as the column shows
         const int32_t statement = server.Prepare("update m set data = ?");
         g_TimeSize = 0;
-        server.ExecWith(statement, {Time({2020, 2, 1, 13, 5, 7, 250000000})});
+        server.ExecWith(statement, {Time({2020, 2, 1, 13, 5, 7, 256000000})});
         EXPECT_EQ(server.Next(server.Exec("select cast(data as text) from m")),
                   "2020-02-01 " + std::string(stored) + "\n")
             << server.error;
     }
+}
+
+TEST_F(DriverQuirks, SomeDescribeNoParameters)
+{
+    g_DescribesParameters = false;
+    for (const auto& [value, bound] :
+         {std::pair(Number(7), "bind 8 size 15 "), std::pair(Time({2020, 2, 1, 13, 5, 7, 0}), "bind 11 size 23 "),
+          std::pair(Date({2020, 2, 1}), "bind 9 size 10 "), std::pair(Binary(10), "bind -4 size 2000000000 "),
+          std::pair(client::Text("Tea"), "bind -10 size 2000000000 ")})
+        EXPECT_THAT(Execute("SQLite", value), ElementsAre(HasSubstr(bound)));
+    g_DescribesParameters = true;
+    Server server(GetConnection());
+    EXPECT_EQ(server.Next(server.Exec("select cast(data as text) from m")), "Tea\n");
 }
 
 TEST_F(DriverQuirks, SomeRefuseLongTextsInStatements)

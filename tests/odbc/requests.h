@@ -76,8 +76,8 @@ struct Server
         if (protocol >= 220)
             request.WriteInt32(rows);
         if (protocol >= 803) {
-            request.WriteInt32(1);
-            request.WriteInt32(0);
+            request.WriteInt32(blockBytes ? 3 : 1);
+            request.WriteInt32(blockBytes);
         }
         if (protocol >= 518)
             request.WriteBoolByte(late);
@@ -209,6 +209,7 @@ struct Server
     }
 
     int32_t protocol = 900;
+    int32_t blockBytes = 0; // as many bytes of rows come at once; 0: as many rows as the request says
     int32_t connectionId = -1;
     int32_t nativeError = 0;
     std::string error;

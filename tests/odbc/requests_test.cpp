@@ -180,14 +180,15 @@ TEST_P(Databases, AnEmptyTextMayBeKept)
 TEST_P(Databases, NumbersKeepTheirValue)
 {
     Server server(GetConnection());
-    server.Exec(IsPostgres() ? "create table w (money numeric(12, 2), whole oid, name varchar(20))"
-                : IsMaria()  ? "create table w (money decimal(12, 2), whole int unsigned, name varchar(20))"
-                             : "create table w (money decimal(12, 2), whole integer, name varchar(20))");
-    server.ExecWith(server.Prepare("insert into w values (?, ?, ?)"), {Number(19.99), Number(4e9), Number(19.99)});
+    server.Exec(IsPostgres() ? "create table w (money numeric(12, 2), whole oid, name varchar(20), part real)"
+                : IsMaria()  ? "create table w (money decimal(12, 2), whole int unsigned, name varchar(20), part float)"
+                             : "create table w (money decimal(12, 2), whole integer, name varchar(20), part real)");
+    server.ExecWith(server.Prepare("insert into w values (?, ?, ?, ?)"),
+                    {Number(19.99), Number(4e9), Number(19.99), Number(-0.75)});
     ASSERT_TRUE(server.isDone) << server.error;
-    const int32_t find = server.Prepare("select money, whole, name from w where money = ? and name = ?");
+    const int32_t find = server.Prepare("select money, whole, name, part from w where money = ? and name = ?");
     server.ExecWith(find, {Number(19.99), Text("19.99")});
-    EXPECT_EQ(server.Next(find), "19.99 | 4000000000 | 19.99\n") << server.error;
+    EXPECT_EQ(server.Next(find), "19.99 | 4000000000 | 19.99 | -0.75\n") << server.error;
 }
 
 TEST_P(Databases, TrueIsOne)
@@ -342,6 +343,27 @@ TEST_P(Databases, AStatementEndsWhenItsTimeIsOver)
     EXPECT_NE(server.error, "");
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
     EXPECT_EQ(server.Next(server.Exec("select 1 as one")), "1\n") << server.error;
+}
+
+// From then on, the limit holds for all statements of the process, so this test has one of its own.
+TEST(RowBlocks, HaveAsManyBytesAsTheServerWants)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto run = [] {
+        const TemporaryFolder folder;
+        Server server("Driver=SQLite3;Database=" + folder.Get("blocks.db"));
+        server.Exec("create table n (a integer)");
+        server.Exec("insert into n values (1), (2), (3), (4), (5), (6), (7)");
+        const auto countRows = [&](int32_t bytes) {
+            server.blockBytes = bytes;
+            const std::string rows = server.Next(server.Exec("select a from n", "", 2));
+            return std::ranges::count(rows, '\n');
+        };
+        for (const int32_t bytes : {1, 30, 1000})
+            std::cerr << countRows(bytes) << " rows of " << bytes << " bytes; ";
+        _exit(0);
+    };
+    EXPECT_EXIT(run(), ::testing::ExitedWithCode(0), "1 rows of 1 bytes; 3 rows of 30 bytes; 7 rows of 1000 bytes; ");
 }
 
 // Line breaks end comments and can be part of values, so statements must keep them.
