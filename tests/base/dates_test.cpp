@@ -259,8 +259,10 @@ TEST(Formats, CheckTextsAgainstMasks)
         EXPECT_FALSE(each->IsValidText("a11-2") || each->IsValidText("a#x-2"));
     }
     ASSERT_TRUE(mask.Set(u"\2(2)-#", C_MultiString(), nullptr)); // as servers send letters
-    EXPECT_TRUE(mask.IsValidText("ab-1") && mask.IsValidText("\xC4 -1") && mask.IsValidText(u"\u03A9z"));
-    EXPECT_FALSE(mask.IsValidText("a1-1") || mask.IsValidText("a\xD7") || mask.IsValidText(u"a\u20AC"));
+    for (const C_MultiString& text : {C_MultiString("ab-1"), C_MultiString("\xC4 -1"), C_MultiString(u"\u03A9z")})
+        EXPECT_TRUE(mask.IsValidText(text)) << text.GetA().GetText();
+    for (const C_MultiString& text : {C_MultiString("a1-1"), C_MultiString("a\xD7"), C_MultiString(u"a\u20AC")})
+        EXPECT_FALSE(mask.IsValidText(text)) << text.GetA().GetText();
     for (const char16_t* wrong : {u"#(", u"#(x)", u"(3)", u"a(3)", u"#^"})
         EXPECT_FALSE(mask.Set(wrong, C_MultiString(), nullptr));
     EXPECT_TRUE(mask.IsValidText("anything")) << "none of them holds";

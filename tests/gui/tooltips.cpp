@@ -131,7 +131,7 @@ TEST(TipMarkup, EachTagIsSeenUntilItEnds)
                              "<al_r><al_l>Tea", "<font=''>Tea", "<img>Tea"})
         EXPECT_EQ(Drawn(text), Drawn("Tea")) << text;
     const std::string wide(250, 'W');
-    EXPECT_EQ(Drawn(wide.substr(0, 190) + " Tea" + wide, 60), Drawn(wide.substr(0, 190) + " <br>Tea" + wide, 60))
+    EXPECT_TRUE(Drawn(wide.substr(0, 190) + " Tea" + wide, 60) == Drawn(wide.substr(0, 190) + " <br>Tea" + wide, 60))
         << "a long text goes on in the next line";
 }
 
