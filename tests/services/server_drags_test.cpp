@@ -30,22 +30,28 @@ using sample::Server;
 namespace {
 
 enum : int32_t { kServerFrom = 201, kServerTo = 202 };
+constexpr int32_t kWantedBlob = 2;
 constexpr uint32_t kServerDrags = 0x200, kServerDecides = 0x400;
 
-// Takes part in drags, and records what the client sends: a code for each record, and the texts in it.
+// The commands for one kind of data follow each other.
+enum : int32_t { kRequested, kWanted, kRendered, kReturned };
+
+// Takes part in drags, and records what the client sends: a code for each record, and the data in it.
 class DragServer
 {
 public:
+    DragServer() { data.wideText = u"from the server"; }
+
     void Answer(const S_Event& event, Commands& commands)
     {
         C_Buffer offer;
-        C_QuarnKelvaneClipboardData data;
         if (event.code == COM_DAD_BeginDrag) {
             log += "begin ";
-            data.contentMarker = 0;
-            data.offeredData = kOffersTextU;
+            C_QuarnKelvaneClipboardData description;
+            description.contentMarker = 0;
+            description.offeredData = offered;
             offer.WriteInt8(1); // offers a copy
-            data.WriteNested(offer);
+            description.WriteNested(offer);
             offer.WriteInt32(picture);
             commands.Ask(COM_OOB_DAD_S2F_BeginDrag, ++mQuestion, offer);
         } else if (event.code == 259) {
@@ -60,25 +66,51 @@ public:
 
     std::string log;
     int32_t picture = -1; // the picture beside the mouse
+    int32_t kind = COM_OOB_DAD_S2F_RequestStringU;
+    uint8_t offered = kOffersTextU;
+    C_DataExchange data;
 
 private:
+    std::string ReadData(C_Buffer& record) const
+    {
+        C_StringU wide;
+        C_StringA text;
+        C_BitmapValue bitmap;
+        switch (kind) {
+        case COM_OOB_DAD_S2F_RequestStringU: record.ReadStringU(wide); return Utf8FromWide(wide.GetView());
+        case COM_OOB_DAD_S2F_RequestGraphic: bitmap.ReadNested(record); return std::to_string(bitmap.GetWidth());
+        case COM_OOB_DAD_S2F_RequestEMF:
+        case COM_OOB_DAD_S2F_RequestBlob: record.ReadBlobA(text); break;
+        default: record.ReadStringA(text);
+        }
+        return std::string(text.GetView());
+    }
+
     void AnswerRecord(C_Buffer record, Commands& commands)
     {
         C_Buffer fields;
-        C_StringU text;
         const int16_t code = record.ReadInt16Or(0);
-        switch (code) {
-        case COM_DAD_F2S_RequestStringU: {
-            log += "wants text ";
-            C_QuarnKelvaneClipboardData data;
-            data.content.wideText = u"from the server";
-            data.WriteNested(fields);
+        if (code == kind + kWanted) {
+            log += "wants ";
+            record.ReadInt32Or(0); // the process
+            if (kind == COM_OOB_DAD_S2F_RequestBlob)
+                log += std::to_string(record.ReadInt32Or(0)) + " ";
+            C_QuarnKelvaneClipboardData content;
+            content.content = data;
+            content.WriteNested(fields);
             C_Buffer result; // the result of the drop, as the receiving server sends it
             result.WriteInt32(-1);
             SetCutDragResult(result.GetBytes());
-            commands.Ask(COM_OOB_DAD_S2F_RenderStringU, ++mQuestion, fields);
-            break;
+            commands.Ask(kind + kRendered, ++mQuestion, fields);
+            return;
         }
+        if (code == kind + kReturned) {
+            log += "gets '" + ReadData(record) + "' ";
+            fields.WriteInt32(0); // no data for the source of the drag
+            commands.Ask(COM_OOB_DAD_OnDropFinish, ++mQuestion, fields);
+            return;
+        }
+        switch (code) {
         case COM_DAD_F2S_CutDrag:
             log += record.ReadInt32Or(0) == getpid() ? "end here" : "end";
             commands.Ask(COM_OOB_DAD_S2F_ReturnOOBID, ++mQuestion).AfterDrag(Commands());
@@ -90,13 +122,16 @@ private:
             break;
         case COM_DAD_F2S_Drop:
             log += "drop ";
-            commands.Ask(COM_OOB_DAD_S2F_RequestStringU, ++mQuestion);
+            fields.WriteInt32(kWantedBlob);
+            commands.Ask(kind + kRequested, ++mQuestion, fields);
             break;
-        case COM_DAD_F2S_ReturningStringU:
-            record.ReadStringU(text);
-            log += "gets '" + Utf8FromWide(text.GetView()) + "' ";
-            fields.WriteInt32(0); // no data for the source of the drag
-            commands.Ask(COM_OOB_DAD_OnDropFinish, ++mQuestion, fields);
+        case COM_DAD_DropEnterSubsequently:
+            log += "enter again ";
+            commands.Ask(COM_OOB_DAD_S2F_ReturnOOBID, ++mQuestion);
+            break;
+        case COM_DAD_F2S_DragLeave:
+            log += "leave ";
+            commands.Ask(COM_OOB_DAD_S2F_DragLeave, ++mQuestion);
             break;
         case COM_DAD_Finished: log += "end"; break;
         default: log += std::to_string(code) + " ";
@@ -114,7 +149,7 @@ TEST(ServerDrags, GoThroughTheServer)
         const char* log;
         const char* text;
     } cases[] = {
-        {kServerDrags, 0, "begin wants text end here", "from the server"},
+        {kServerDrags, 0, "begin wants end here", "from the server"},
         {0, kServerDecides, "enter drop gets 'apples' end", "pears"},
     };
     for (const auto& [from, to, log, text] : cases) {
@@ -190,6 +225,8 @@ TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
     EXPECT_EQ(looks.size(), 2u) << "each drag has its own";
 }
 
+const std::string kMetafile = std::string("\1\0\0\0", 4) + std::string(36, 'x') + " EMF";
+
 // A window from which data of each kind can be dragged, and one that takes them away.
 struct Giver : CWnd, C_DelayedRenderDrag
 {
@@ -211,16 +248,26 @@ struct Giver : CWnd, C_DelayedRenderDrag
         reader.ReadStringA(kind);
         told = kind.GetText();
     }
+    bool RenderStringA(C_StringA& text) override { return text = "Tea", true; }
     bool RenderStringU(C_StringU& text) override { return text = u"Tea", true; }
     bool RenderRtf(C_StringA& text) override { return text = "{\\rtf1 Tea}", true; }
     bool RenderGraphic(HGLOBAL& bitmap) override
     {
-        bitmap = GlobalFromText(u"a picture");
+        const BITMAPINFOHEADER header{
+            .biSize = sizeof header, .biWidth = 5, .biHeight = 1, .biPlanes = 1, .biBitCount = 32};
+        std::string bytes(sizeof header + 5 * 4, 'x');
+        memcpy(bytes.data(), &header, sizeof header);
+        bitmap = GlobalFromBytes(std::as_bytes(std::span(bytes)));
         return bitmap != 0;
     }
     bool RenderEmf(C_StringA& bytes) override
     {
-        bytes = C_StringA(std::string("\1\0\0\0", 4) + std::string(36, 'x') + " EMF");
+        bytes = C_StringA(kMetafile);
+        return true;
+    }
+    bool RenderBlob(int32_t index, C_StringA& bytes) override
+    {
+        bytes.Format("blob %d", index);
         return true;
     }
 };
@@ -228,12 +275,15 @@ struct Giver : CWnd, C_DelayedRenderDrag
 struct Taker : CWnd, COleDropTarget
 {
     UINT format = 0;
+    std::string bytes;
     void Open() { Register(this); }
     DROPEFFECT OnDragEnter(CWnd*, COleDataObject*, DWORD, CPoint) override { return DROPEFFECT_MOVE; }
     DROPEFFECT OnDragOver(CWnd*, COleDataObject*, DWORD, CPoint) override { return DROPEFFECT_MOVE; }
     BOOL OnDrop(CWnd*, COleDataObject* data, DROPEFFECT, CPoint) override
     {
+        const C_WantedBlob wanted(kWantedBlob);
         const HGLOBAL block = data->GetGlobalData(format);
+        bytes = block ? std::string(static_cast<const char*>(GlobalLock(block)), GlobalSize(block)) : "";
         GlobalFree(block);
         return block != 0;
     }
@@ -250,13 +300,107 @@ TEST(Drags, TheResultNamesTheKindOfTheMovedData)
     for (const auto& [format, kind] : {std::pair<UINT, const char*>{CF_UNICODETEXT, "STRING"},
                                        {GetDataFormats().richText, "RTF"},
                                        {CF_DIB, "GRAPHIC"},
-                                       {CF_ENHMETAFILE, "EMF"}}) {
+                                       {CF_ENHMETAFILE, "EMF"},
+                                       {GetDataFormats().blobData, "OBJECT"}}) {
         giver.format = taker.format = format;
         Screen().Wait(1000).Drag(POINT{50, 50}, POINT{200, 50});
         EXPECT_EQ(giver.told, kind);
     }
     taker.DestroyWindow();
     giver.DestroyWindow();
+}
+
+TEST(ServerDrags, ExchangeEachKindOfDataWithOtherPrograms)
+{
+    constexpr int32_t kCup = 1001;
+    const TestStage stage;
+    const std::vector<uint8_t> cup = sample::DrawCup(0x4A2A18);
+    const auto form = Form(100, "Fields")
+                          .Size(300, 100)
+                          .Add(MaskEdit(kServerFrom, "apples").At(10, 10, 100, 20).Reports({kServerDrags}))
+                          .Add(MaskEdit(kServerTo, "pears").At(10, 60, 100, 20).Reports({kServerDecides}));
+    DragServer drags;
+    drags.data.text = "from the server";
+    drags.data.graphic.SetId(kCup);
+    drags.data.metafile = C_StringA(kMetafile);
+    drags.data.blobs.emplace().push_back({"second", "a blob"});
+    Server server(Commands().Picture(kCup, {reinterpret_cast<const char*>(cup.data()), cup.size()}).Show(form),
+                  [&](const S_Event& event, Commands& commands) { drags.Answer(event, commands); });
+    ClientRun run(server);
+    Giver giver;
+    giver.CreateEx(0, nullptr, u"giver", WS_POPUP | WS_VISIBLE, {600, 0, 700, 100}, nullptr, 0);
+    Taker taker;
+    taker.CreateEx(0, nullptr, u"taker", WS_POPUP | WS_VISIBLE, {700, 0, 900, 100}, nullptr, 0);
+    taker.Open();
+    const struct
+    {
+        int32_t kind;
+        uint8_t offered;
+        UINT format;
+        std::string given, taken;
+    } cases[] = {
+        {COM_OOB_DAD_S2F_RequestStringA, kOffersTextA, CF_TEXT, "from the server", "Tea"},
+        {COM_OOB_DAD_S2F_RequestRTF, kOffersRichText, GetDataFormats().richText, "from the server", "{\\rtf1 Tea}"},
+        {COM_OOB_DAD_S2F_RequestGraphic, kOffersGraphic, CF_DIB, std::string("(\0\0\0@\0\0\0", 8), "5"},
+        {COM_OOB_DAD_S2F_RequestEMF, kOffersMetafile, CF_ENHMETAFILE, kMetafile, kMetafile},
+        {COM_OOB_DAD_S2F_RequestBlob, kOffersBlobs, GetDataFormats().blobData, "a blob", "blob 2"},
+    };
+    for (const auto& [kind, offered, format, given, taken] : cases) {
+        drags.kind = kind;
+        drags.offered = offered;
+        giver.format = taker.format = format;
+        drags.log = taker.bytes = "";
+        const HWND source = run.Controller().FindElement(kServerFrom)->GetHwnd();
+        POINT start{4, 8};
+        ClientToScreen(source, &start);
+        platform::SetFocus(source);
+        Screen().Run().Drag(start, taker.m_hWnd).Wait(1000);
+        EXPECT_EQ(drags.log, kind == COM_OOB_DAD_S2F_RequestBlob ? "begin wants 2 end" : "begin wants end");
+        EXPECT_EQ(taker.bytes.substr(0, given.size()), given) << kind;
+        drags.log = "";
+        Screen().Drag(giver.m_hWnd, run.Controller().FindElement(kServerTo)->GetHwnd()).Wait(1000);
+        EXPECT_EQ(drags.log, "enter drop gets '" + taken + "' end") << kind;
+    }
+    taker.DestroyWindow();
+    giver.DestroyWindow();
+}
+
+TEST(ServerDrags, MayPassOverAnElement)
+{
+    constexpr int32_t kPlain = 203;
+    for (const auto& [from, log] : {std::pair<int32_t, const char*>{kPlain, "enter leave "},
+                                    {0, "enter leave "}, // from another program
+                                    {kServerFrom, "begin enter again leave end"}}) {
+        const TestStage stage;
+        const auto form = Form(100, "Fields")
+                              .Size(300, 200)
+                              .Add(MaskEdit(kServerFrom, "apples").At(10, 10, 100, 20).Reports({kServerDrags}))
+                              .Add(MaskEdit(kServerTo, "pears").At(10, 60, 100, 20).Reports({kServerDecides}))
+                              .Add(MaskEdit(kPlain, "plums").At(10, 100, 100, 20));
+        DragServer drags;
+        Server server(Commands().Show(form),
+                      [&](const S_Event& event, Commands& commands) { drags.Answer(event, commands); });
+        ClientRun run(server);
+        Giver giver;
+        giver.CreateEx(0, nullptr, u"giver", WS_POPUP | WS_VISIBLE, {0, 170, 50, 260}, nullptr, 0);
+        giver.format = CF_UNICODETEXT;
+        const HWND source = from ? run.WindowOf(from) : giver.m_hWnd;
+        const POINT start = platform::OnScreen(source, {4, 8});
+        const POINT over = platform::OnScreen(run.WindowOf(kServerTo), {50, 10}), nowhere{500, 500};
+        platform::SetFocus(source);
+        Screen().Run().Move(start);
+        for (const POINT& point : {over, POINT{over.x + 3, over.y}, nowhere})
+            Screen().Later([point] { DisplayInput().OnMouseMove(point); });
+        Screen()
+            .Later([&] { DisplayInput().OnMouseButton(MouseButton::Left, false, nowhere); })
+            .Press()
+            .Move(POINT{start.x + 20, start.y})
+            .Wait(1000);
+        EXPECT_TRUE(drags.log.starts_with(log)) << drags.log;
+        EXPECT_FALSE(run.Controller().IsDragDropPending()) << log;
+        EXPECT_TRUE(run.Controller().GetRules().MaySend()) << log;
+        giver.DestroyWindow();
+    }
 }
 
 // Sends the requests one after the other, and collects the answers.
