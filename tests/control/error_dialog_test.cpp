@@ -7,10 +7,12 @@
 #include "platform/system/paths.h"
 #include "platform/system/text.h"
 #include "platform/testing/answers.h"
+#include "platform/window/tree.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <set>
 
 using namespace client;
 using sample::Commands;
@@ -87,6 +89,39 @@ TEST_F(ErrorDialog, ItsContextMenuCopiesTheText)
     EXPECT_TRUE(GetClipboardText(copied));
     EXPECT_TRUE(copied.starts_with(u"Error in line 5")) << Utf8FromWide(copied);
     Screen().Key(VK_ESCAPE);
+}
+
+TEST_F(ErrorDialog, ClosesByItsButtons)
+{
+    constexpr WPARAM kClose = 233;
+    for (const auto& [message, command] : {std::pair<UINT, WPARAM>{WM_COMMAND, kClose}, {WM_CLOSE, 0}}) {
+        const HWND dialog = Show(9, true);
+        SendMessage(dialog, message, command, 0);
+        EXPECT_FALSE(IsWindow(dialog)) << message;
+        EXPECT_EQ(NextAnswer(), (std::vector<int64_t>{9, 0}));
+    }
+}
+
+TEST_F(ErrorDialog, ItsButtonsTellWhatTheyDo)
+{
+    std::set<LONG> widths; // each text has another
+    for (const char* recipients : {"support@example.org", ""}) {
+        const HWND dialog = Show(9, true, recipients);
+        POINT origin{};
+        ClientToScreen(dialog, &origin);
+        const std::vector<HWND> before = platform::TopLevelHandles();
+        for (LONG x = 12; x < 140; x += 8) {
+            Screen().Move(POINT{origin.x + x, origin.y + 12}).Wait(1500);
+            for (const HWND window : platform::TopLevelHandles())
+                if (std::ranges::find(before, window) == before.end() && IsWindowVisible(window)) {
+                    RECT tip;
+                    GetWindowRect(window, &tip);
+                    widths.insert(tip.right - tip.left);
+                }
+        }
+        Screen().Key(VK_ESCAPE);
+    }
+    EXPECT_EQ(widths.size(), 5u) << "four buttons, of which one has two tips";
 }
 
 TEST_F(ErrorDialog, ComesBackWhereTheUserPutIt)

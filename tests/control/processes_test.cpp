@@ -276,6 +276,71 @@ TEST(Processes, AnswerAtOnceWhenTheyStayOpen)
     EXPECT_EQ(CountLiveMPFThreads(), 1);
 }
 
+// A process can give its caller a handle in place of a result. The caller goes on, and fetches the result later.
+TEST(Processes, TellTheirStateAndLateResults)
+{
+    constexpr int32_t kHandle = 77, kNoSuch = 78, kEnd = -1, kRequest = 30, kPatience = 60'000;
+    constexpr int32_t kStateChanged = 0x10000, kHasResult = 0x40000;
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"), [](const S_Event& event, Commands& commands) {
+        if (!sample::IsCall(event))
+            return;
+        C_Buffer fields;
+        fields.WriteBlob(C_Buffer());
+        fields.WriteInt32(kHandle);
+        commands.Ask(COM_OOB_MPFProcess_CallResult, 1, fields);
+    });
+    Server desk(Commands().Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    const auto send = [&](int32_t code, std::initializer_list<int32_t> numbers) {
+        C_Buffer fields;
+        for (const int32_t number : numbers)
+            fields.WriteInt32(number);
+        desk.Send(Commands().Ask(code, kRequest, fields));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+    const auto hear = [&] {
+        C_Buffer answer = Next(desk, COM_OOB_Returns_C_Buffer).GetAnswerRecord();
+        std::vector<int32_t> numbers;
+        for (int32_t number = 0; answer.ReadInt32(number);)
+            numbers.push_back(number);
+        return numbers;
+    };
+    using Numbers = std::vector<int32_t>;
+    constexpr auto kUnknown = C_MPFEventController::kUnknown, kIdle = C_MPFEventController::kIdle;
+    send(COM_OOB_MPFProcess_GetStateV1, {1, 7, kEnd});
+    EXPECT_EQ(hear(), (Numbers{kIdle, kUnknown}));
+    send(COM_OOB_MPFProcess_GetWaitJob, {kPatience, 1, 1, 0}); // until the only process 1 has nothing to do
+    Screen().Wait(1000);
+    EXPECT_EQ(hear(), (Numbers{kStateChanged, 1}));
+
+    Commands call;
+    sample::CallProcess(call, kRequest, 1, "count");
+    desk.Send(std::move(call));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    hear();
+    send(COM_OOB_MPFProcess_CallHandleState, {kHandle, kNoSuch, kEnd});
+    EXPECT_EQ(hear(), (Numbers{0, kNoSuch})) << "0 stands for a result that is still to come";
+    send(COM_OOB_MPFProcess_GetWaitJob, {kPatience, 0, kHandle});
+    Screen().Wait(5000);
+    EXPECT_EQ(hear(), Numbers());
+
+    C_Buffer count, result;
+    count.WriteInt32(12);
+    result.WriteBlob(count);
+    result.WriteInt32(kHandle);
+    other.Send(Commands().Ask(COM_OOB_MPFProcess_CallReturnValueSet, 2, result));
+    Screen().Wait(5000);
+    C_Buffer answer = Next(desk, COM_OOB_Returns_C_Buffer).GetAnswerRecord();
+    EXPECT_EQ(answer.ReadInt32Or(0), kHasResult);
+    C_Buffer late;
+    answer.ReadSubBuffer(late);
+    EXPECT_EQ(late.ReadInt32Or(0), 12);
+}
+
 TEST(Processes, ARefusalOfTheirServerIsNoFailedStart)
 {
     TestStage stage;

@@ -6,9 +6,11 @@
 
 #include "base/process/client_settings.h"
 #include "base/values/country_entry.h"
+#include "graphics/cache/graphic_cache.h"
 #include "graphics/values/bitmap_value.h"
 
 #include "platform/dialog/tray_icon.h"
+#include "platform/system/machine.h"
 #include "platform/system/process.h"
 #include "platform/system/system_values.h"
 
@@ -150,6 +152,19 @@ TEST_F(Questions, ValuesPlacesAndPictures)
         Ask(COM_OOB_SystemGetString, Key(key)).ReadStringA(text);
         EXPECT_EQ(text, answer) << key;
     }
+    const std::string folder(mRun.Controller().GetGraphicTable().GetFolder().GetDirectory().ToStringA().GetView());
+    const std::pair<const char*, std::string> wideTexts[] = {
+        {"{56CC9936-CF3D-4c38-8BC6-C231E6ED7EE3}Anna", "Anna"}, // comes back
+        {"fecachedir", folder},
+        {"LogonUserName", "[!DESKFRONT!]" + Utf8FromWide(AccountName())},
+    };
+    for (const auto& [key, answer] : wideTexts) {
+        C_Buffer fields;
+        fields.WriteStringKindA(key);
+        C_StringU text = u"?";
+        Ask(COM_OOB_SystemGetStringU, fields).ReadStringU(text);
+        EXPECT_EQ(Utf8FromWide(text.GetView()), answer) << key;
+    }
     C_Buffer time = Ask(COM_OOB_SystemGetMemory, Key("CLIENTTIME:MARS"));
     EXPECT_EQ(time.ReadInt32Or(0), -1);
     EXPECT_EQ(time.ReadInt32Or(0), -1);
@@ -178,6 +193,34 @@ TEST_F(Questions, ValuesPlacesAndPictures)
     names.WriteInt32(1);
     names.WriteStringA("unknown");
     EXPECT_EQ(Ask(COM_GC2_OOB_CheckPresence, names).ReadInt16Or(-1), 0) << "the client has no such picture";
+}
+
+// The server goes on at once, and gets the pictures later.
+TEST_F(Questions, PicturesOfElementsComeWithAPackageOfTheirOwn)
+{
+    C_Buffer fields;
+    fields.WriteBoolByte(false);
+    fields.WriteInt32(2);
+    fields.WriteInt32(999); // is not there
+    fields.WriteInt32(201);
+    mServer.Send(Commands().Raw(COM_ElementSnapshot, fields));
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Wait(2000);
+    std::vector<int32_t> lengths; // of the names under which the client keeps the pictures
+    for (sample::Server::S_Package& package : mServer.GetPackages()) {
+        C_Buffer& body = package.body;
+        body.ReadInt8Or(0);
+        body.ReadInt32Or(0);
+        body.ReadInt32Or(0);
+        if (body.ReadInt16Or(0) != COM_ElementSnapshot)
+            continue;
+        C_Buffer pictures;
+        body.ReadSubBuffer(pictures);
+        lengths = {pictures.ReadInt32Or(-1), pictures.ReadInt32Or(-1)};
+    }
+    ASSERT_EQ(lengths.size(), 2u);
+    EXPECT_EQ(lengths[0], 0);
+    EXPECT_GT(lengths[1], 1);
 }
 
 // Columns have no windows. Their places are those in the table.

@@ -3,6 +3,7 @@
 #include "tests/client_run.h"
 
 #include "base/process/input_state.h"
+#include "base/process/message_box.h"
 
 #include "platform/system/formatting.h"
 #include "platform/window/queue.h"
@@ -194,6 +195,67 @@ TEST(Session, AServerThatRefusesTheClientSaysWhy)
         EXPECT_TRUE(Screen().Find(u"This client is not compatible!\nQuarn.Mendro Version: 12-34\nM\u00FCller\n"));
         Screen().Click("OK");
         EXPECT_TRUE(run.Controller().mbCOMCloseReceived);
+    }
+}
+
+TEST(Session, TheServerCanEndTheClientInSeveralWays)
+{
+    for (const int32_t code : {COM_AbortFrontend, COM_FrontendStarted}) {
+        const TestStage stage;
+        Server server(Commands().Show(WithButton(100, "Order", "Save")));
+        ClientRun run(server);
+        int messages = 0;
+        const MessageHandler former =
+            SetMessageHandler([&](HWND, const C_StringU&, const C_StringU&, UINT) { return ++messages; });
+        server.Send(Commands().Raw(code));
+        run.Controller().SendHeartbeat(true);
+        SetMessageHandler(former);
+        EXPECT_TRUE(run.Controller().mbCOMCloseReceived) << code;
+        EXPECT_EQ(!run.Controller().FindForm(100), code == COM_AbortFrontend);
+        EXPECT_EQ(messages, code == COM_FrontendStarted) << "the versions do not fit";
+    }
+}
+
+TEST(Session, TheServerChoosesHowOftenItHearsOfARestingClient)
+{
+    for (const int32_t delay : {3000, 20'000}) {
+        const TestStage stage;
+        C_Buffer fields;
+        fields.WriteInt32(delay);
+        Server server(Commands().Raw(COM_UpdateHeartbeatDelay, fields).Show(WithButton(100, "Order", "Save")));
+        ClientRun run(server);
+        Screen().Wait(60'000);
+        const size_t before = server.GetPackages().size();
+        Screen().Wait(60'000);
+        EXPECT_EQ(server.GetPackages().size() - before, static_cast<size_t>(60'000 / delay));
+    }
+}
+
+// What a timer of the server changes could disturb a user who is typing.
+TEST(Session, TimersWaitForAPauseOfTheUserWhenTheServerWantsIt)
+{
+    for (const int32_t pause : {0, 2000}) {
+        const TestStage stage;
+        C_Buffer delay, timer;
+        delay.WriteInt32(pause);
+        timer.WriteInt32(20);
+        timer.WriteInt32(1000);
+        timer.WriteStringKindA("Reminder");
+        timer.WriteBoolByte(false);
+        Server server(Commands()
+                          .Raw(COM_UpdateTimerDelay, delay)
+                          .Show(Form(100, "Order").Size(300, 200).Add(sample::MaskEdit(205).At(10, 40, 80, 24))));
+        ClientRun run(server);
+        Screen().Click(run.WindowOf(205));
+        server.Send(Commands().Ask(COM_OOB_StartTimer, 1, timer));
+        run.Controller().SendHeartbeat(true);
+        for (int key = 0; key < 4; ++key) {
+            run.Controller().SetLastKeyTime(platform::GetTickCount()); // the message filter of the program does it
+            Screen().Type(u"a").Wait(600);
+        }
+        EXPECT_EQ(Next(server, COM_TimerExpired).IsTimer(20), pause == 0);
+        Screen().Wait(2000);
+        EXPECT_EQ(Next(server, COM_TimerExpired).IsTimer(20), pause != 0);
     }
 }
 
