@@ -134,7 +134,11 @@ private:
             commands.Ask(COM_OOB_DAD_S2F_DragLeave, ++mQuestion);
             break;
         case COM_DAD_Finished: log += "end"; break;
-        default: log += std::to_string(code) + " ";
+        case COM_DAD_F2S_AbortAcknowledged: log += "end"; break;
+        default: // nothing that was asked for; the drag ends
+            log += std::to_string(code) + " ";
+            fields.WriteInt32(0);
+            commands.Ask(COM_OOB_DAD_OnDropFinish, ++mQuestion, fields);
         }
     }
 
@@ -368,8 +372,8 @@ TEST(ServerDrags, ExchangeEachKindOfDataWithOtherPrograms)
 TEST(ServerDrags, MayPassOverAnElement)
 {
     constexpr int32_t kPlain = 203;
-    for (const auto& [from, log] : {std::pair<int32_t, const char*>{kPlain, "enter leave "},
-                                    {0, "enter leave "}, // from another program
+    for (const auto& [from, log] : {std::pair<int32_t, const char*>{kPlain, "enter leave end"},
+                                    {0, "enter leave end"}, // from another program
                                     {kServerFrom, "begin enter again leave end"}}) {
         const TestStage stage;
         const auto form = Form(100, "Fields")
