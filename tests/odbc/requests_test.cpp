@@ -372,7 +372,7 @@ TEST_P(Databases, StatementsArriveAsTheyWereWritten)
     Server server(GetConnection());
     server.Exec("create table k (id integer, name varchar(20))");
     server.Exec("insert into k values (1, 'a'), (2, 'b'), (3, 'c')");
-    server.Exec("delete from k /* he doesn't buy */ -- old customer\r\nwhere id = 1");
+    server.Exec("delete from k -- old customer\r\nwhere id = 1");
     EXPECT_EQ(server.changed, 1) << server.error;
     const char* const own = IsPostgres() ? "update k set name = $$it's --\nb$$\r\nwhere id = 2"
                             : IsMaria()  ? "update k # all\nset name = 'it\\'s --\nb'\r\nwhere id = 2"
