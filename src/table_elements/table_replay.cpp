@@ -145,6 +145,17 @@ void C_TableReplay::RepeatToggle(int32_t column, int32_t row)
     mTable.OnCellToggled(column, row);
 }
 
+// The click has also selected the row, but that is a step of its own.
+void C_TableReplay::RepeatGroupToggle(const S_ShortcutEntry& entry)
+{
+    const auto* column = dynamic_cast<C_TableColumnElement*>(mTable.GetController()->FindElement(entry.targetId));
+    const int32_t gridColumn = column && column->GetTable() == &mTable ? column->GetGridIndex() : -1;
+    if (C_Gui_TabField* cell = mTable.GetField(gridColumn, FindRowOf(entry, gridColumn)))
+        cell->GetStamp()->ToggleGroup(*cell);
+    else
+        entry.ReportMissingRow();
+}
+
 bool C_TableReplay::Run(const S_ShortcutEntry& entry)
 {
     const auto getCell = [this] { return mTable.GetSelection().GetCurrent(); };
@@ -173,10 +184,7 @@ bool C_TableReplay::Run(const S_ShortcutEntry& entry)
         return true;
     case ShortcutAction::MoveColumn: RepeatColumnMove(entry); return true;
     case ShortcutAction::LeaveCell: RepeatEndOfEdit(entry); return true;
-    case ShortcutAction::ToggleGroup:
-        if (SelectCell(entry) && getCell())
-            getCell()->GetStamp()->ToggleGroup(*getCell());
-        return true;
+    case ShortcutAction::ToggleGroup: RepeatGroupToggle(entry); return true;
     default: return false;
     }
 }

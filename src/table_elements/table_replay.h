@@ -34,6 +34,7 @@ public:
 private:
     void RepeatColumnMove(const S_ShortcutEntry& entry);
     void RepeatEndOfEdit(const S_ShortcutEntry& entry);
+    void RepeatGroupToggle(const S_ShortcutEntry& entry);
 
     C_Feme_Tabelle& mTable;
     std::map<int32_t, int32_t> mFoundRows; // row numbers of the recording, and the rows found for them

@@ -37,6 +37,7 @@ enum {
 
 // With `isTurned` the order of the articles is reversed, and all elements have other numbers.
 constexpr int32_t kOtherNumbers = 10000;
+constexpr Look<PickColumn> kGroupsValues{.style = 0x2000}; // neighbours with the same text look like one cell
 
 Commands Shop(bool isTurned)
 {
@@ -59,7 +60,9 @@ Commands Shop(bool isTurned)
                            .With(Table::kMovesColumns))
                   .Add(TextColumn(id(kArticle), "Article", 100, articles).In(id(kList)).With(TextColumn::kSortable))
                   .Add(NumberColumn(id(kPieces), "Pieces", 60, pieces).In(id(kList)).Reports(NumberColumn::kLeaving))
-                  .Add(PickColumn(id(kPlace), "Place", 60, places, {"Cellar", "Shelf", "Shop"}).In(id(kList)))
+                  .Add(PickColumn(id(kPlace), "Place", 60, places, {"Cellar", "Shelf", "Shop"})
+                           .In(id(kList))
+                           .With(kGroupsValues))
                   .Add(CheckColumn(id(kSold), "Sold", 60, {false, false, false}).In(id(kList)))
                   .Add(Tree(id(kFolders)).At(0, 100, 200, 100))
                   .Add(NodeColumn(id(kNames), "Name", 200, {{1, "Letters", {{2, "March"}}}, {4, "Bills"}})
@@ -241,6 +244,42 @@ TEST(TableSteps, RepeatClicksInCheckBoxes)
     std::vector<std::string> heard;
     const Recording recorded = Record(visit, heard);
     EXPECT_EQ(std::ranges::count_if(heard, [](auto& event) { return event.starts_with("204: 91"); }), 3);
+    EXPECT_EQ(Replay(recorded), heard);
+}
+
+// Also beside the rows, where the server hears of no cell.
+TEST(TableSteps, RepeatDoubleClicks)
+{
+    const auto visit = [](ClientRun& run) {
+        const auto& list = run.Find<C_Gui_Table>(kList);
+        const auto& box = run.Find<C_Gui_Table>(kBox);
+        for (const C_Gui_Table* table : {&list, &box}) {
+            const POINT cell = Centre(*table, table == &list ? 1 : 3, 2);
+            Screen().Wait(1000).DoubleClick(cell).Wait(1000).DoubleClick(POINT{cell.x, cell.y + 25});
+        }
+    };
+    std::vector<std::string> heard;
+    const Recording recorded = Record(visit, heard);
+    const std::string code = ": " + std::to_string(COM_TAB_DblClick);
+    EXPECT_EQ(std::ranges::count_if(heard, [&](auto& event) { return event.find(code) != std::string::npos; }), 4);
+    EXPECT_EQ(Replay(recorded), heard);
+}
+
+// The server does not hear of a group that closes, but the rows below it move.
+TEST(TableSteps, CloseAndOpenGroups)
+{
+    const auto visit = [](ClientRun& run) {
+        const auto& list = run.Find<C_Gui_Table>(kList);
+        const CRect shelf = list.GetCellRect(3, 1);
+        const POINT marker = OnScreen(list.m_hWnd, {shelf.left + 5, shelf.CenterPoint().y});
+        for (const int32_t height : {0, shelf.Height()}) {
+            Screen().Wait(1000).Click(marker);
+            EXPECT_EQ(list.GetCellRect(3, 2).Height(), height);
+        }
+    };
+    std::vector<std::string> heard;
+    const Recording recorded = Record(visit, heard);
+    EXPECT_EQ(recorded[2].GetCount(), 2);
     EXPECT_EQ(Replay(recorded), heard);
 }
 
