@@ -24,14 +24,16 @@ C_Client__Element* FindElement(int32_t id)
 // Returns the rectangle on the screen.
 CRect GetShownRect(const C_Client__Element& element, HWND window)
 {
+    const bool isLine = element.GetTypeCode() == COM_CreateReferenceLine; // only the layout knows its place
     CRect rect;
     if (element.GetHwnd() == window) {
         platform::GetClientRect(window, &rect);
     } else {
-        const S_Rect4 place = element.ToParentCoordinates(element.GetWindowRect());
+        const S_Rect4 place =
+            element.ToParentCoordinates(isLine ? element.GetLayout().GetRect() : element.GetWindowRect());
         rect = {place.left, place.top, place.right, place.bottom};
     }
-    if (element.GetTypeCode() == COM_CreateReferenceLine) {
+    if (isLine) {
         const bool isUpright = element.GetStyle(false) & kVerticalLayout;
         rect.right = rect.left + (isUpright ? 1 : kFarAway);
         rect.bottom = rect.top + (isUpright ? kFarAway : 1);

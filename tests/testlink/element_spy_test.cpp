@@ -6,6 +6,7 @@
 #include "embedding/web/page_program.h"
 #include "forms/user_tools.h"
 #include "sample/elements/process_panel.h"
+#include "sample/elements/reference_line.h"
 #include "sample/processes.h"
 #include "testlink/element_spy.h"
 
@@ -45,6 +46,32 @@ TEST(ElementSpy, FollowsTheMouseAndWalksTheTree)
     C_UISpyWnd::Toggle();
     EXPECT_FALSE(C_UISpyWnd::IsOn());
     EXPECT_FALSE(Screen().Find(u"201"));
+}
+
+// It marks the borders of a form one after the other, in the order in which the client has found them.
+TEST(ElementSpy, ShowsHowTheBordersWereFound)
+{
+    constexpr int32_t kSave = 201, kPrint = 202, kLine = 203;
+    const TestStage stage;
+    const Server server(Commands().Show(
+        Form(100, "Order")
+            .Size(300, 100)
+            .Add(PushButton(kSave, "&Save").At(10, 10, 90, 26))
+            .Add(ReferenceLine(kLine, {kSave}).With(ReferenceLine::kUpright | ReferenceLine::kAtFarBorders))
+            .Add(PushButton(kPrint, "&Print")
+                     .At(10, 10, 90, 26)
+                     .Anchored({.left = {Anchor::FarEdgeOf, kLine}, .right = Anchor::KeepsSize}))));
+    ClientRun run(server, 320, 200);
+    C_UISpyWnd::Toggle();
+    C_UISpyWnd::ShowForWindow(Screen().Find(u"Print"));
+    const auto isMarked = [](POINT point) { return Screen().Pixel(point) == RGB(0, 0, 255); };
+    constexpr POINT kLeftOfPrint{110, 20}, kOnLine{100, 5};
+    Screen().Run().Click("PG Next");
+    EXPECT_TRUE(isMarked(kLeftOfPrint));
+    EXPECT_FALSE(isMarked(kOnLine));
+    Screen().Click("RefLines");
+    EXPECT_TRUE(isMarked(kOnLine));
+    C_UISpyWnd::Toggle();
 }
 
 // The elements of a parallel process belong to another thread, and may only be used there.
