@@ -265,6 +265,29 @@ TEST(TableKinds, ListsProposeValuesForEmptyCells)
     EXPECT_EQ(AsNumberCell(table.GetField(3, 0))->GetValue(), 2);
 }
 
+TEST(TableKinds, ListsOfDatesAndNumbersGiveTheirValue)
+{
+    const TestStage stage;
+    RegisterControls();
+    C_Gui_Table table;
+    table.InsertColumn(u"Day", std::make_unique<C_Gui_TabStampDateCombo>(table), 90);
+    table.InsertColumn(u"Size", std::make_unique<C_Gui_TabStampNumCombo>(table), 90);
+    table.SetRowCount(1);
+    table.CreateEx(0, nullptr, u"Lists", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 300, 120, 0, 0);
+    table.SetFocus();
+    const int32_t day = C_Date::FromYmd(2026, 12, 24).ToPacked();
+    C_StringU days;
+    days.Format(u"%d\n%d", day, C_Date::FromYmd(2026, 12, 25).ToPacked());
+    const std::pair<C_StringU, const char16_t*> cases[] = {{days, u"25.12.26"}, {u"10\n20", u"20"}};
+    for (int32_t column = 1; const auto& [entries, chosen] : cases) {
+        table.GetColumn(column)->GetStamp().AsButtonStamp()->SetEntries(entries);
+        AsValueCell(table.GetField(column, 0))->SetValue(column == 1 ? day : 10);
+        table.GetSelection().SetCurrent(column, 0, {});
+        Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_RETURN).Key(VK_RETURN);
+        EXPECT_EQ(table.GetCellText(column++, 0), chosen);
+    }
+}
+
 TEST(TableKinds, ListsOpenBesideWhatIsBeingTyped)
 {
     const TestStage stage;

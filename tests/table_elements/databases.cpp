@@ -2,7 +2,11 @@
 
 #include "tests/client_run.h"
 
+#include "forms/element_for_tests.h"
+#include "forms/shortcuts.h"
 #include "forms/windows/form_tooltip.h"
+#include "platform/exchange/clipboard.h"
+#include "platform/testing/answers.h"
 #include "platform/window/thread_queue.h"
 #include "sample/elements/database_table.h"
 #include "table_elements/db_table.h"
@@ -257,6 +261,45 @@ TEST_F(Databases, TheCurrentCellIsReported)
     EXPECT_TRUE(std::ranges::any_of(mServer.GetPackages(), [&](const sample::Server::S_Package& package) {
         return bytesOf(package.body).find(bytesOf(report).substr(kHead)) != std::string_view::npos;
     }));
+}
+
+// Recorded steps name records, loaded or not.
+TEST_F(Databases, RecordedStepsGoToRecords)
+{
+    const auto goTo = [this](int32_t record) {
+        S_ShortcutOutcome outcome;
+        S_ShortcutEntry step{.action = ShortcutAction::GoToRecord, .outcome = &outcome};
+        C_StringU number;
+        number.Format(u"%d", record);
+        step.parameters.Add(number);
+        ExecuteShortcutAction(mTable, step);
+        Screen().Run();
+        return !outcome.isRowMissing;
+    };
+    for (const int32_t record : {3000, 7, kRecords - 1}) {
+        EXPECT_TRUE(goTo(record));
+        EXPECT_EQ(Current(), record);
+        EXPECT_EQ(mTold, std::set{record});
+    }
+    EXPECT_FALSE(goTo(kRecords)) << "fewer records than in the recording";
+    EXPECT_EQ(Current(), kRecords - 1);
+}
+
+// Those who maintain the server can ask for the query behind the table.
+TEST_F(Databases, AKeyCopiesTheQuery)
+{
+    constexpr uint32_t kStatement = 0x800000;
+    mRun.Take(Update(kForm).Set(
+        kPeople, {kStatement, [](C_Buffer& buffer) { sample::WriteText(buffer, "SELECT name FROM people"); }}));
+    ScrollTo(0);
+    ClickRecord(1);
+    Answers().Box(IDOK);
+    Screen().Key(VK_F2, {VK_SHIFT, VK_CONTROL, VK_MENU});
+    ASSERT_EQ(Answers().Boxes().size(), 1u);
+    EXPECT_EQ(Answers().Boxes()[0].text, u"SELECT name FROM people");
+    std::u16string copied;
+    platform::GetClipboardText(copied);
+    EXPECT_EQ(copied, u"SELECT name FROM people");
 }
 
 TEST_F(Databases, TheScrollBarFollowsTheNumberOfRecords)

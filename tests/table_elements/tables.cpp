@@ -7,6 +7,8 @@
 #include "forms/element_queries.h"
 #include "forms/windows/form_tooltip.h"
 #include "platform/controls/edit.h"
+#include "platform/exchange/clipboard.h"
+#include "platform/testing/answers.h"
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/list_box.h"
 #include "sample/elements/mask_edit.h"
@@ -327,6 +329,18 @@ TEST_F(Tables, RepeatRecordedSteps)
         return Utf8FromWide(QueryProperty(table, {static_cast<ElementProperty>(property), {}}).GetView());
     };
     EXPECT_EQ(ask(7), "-1;201;202");
+    EXPECT_EQ(ask(8), "0;132;66") << "the columns share the room";
+    const CRect cell = table.GetCellRect(1, 0);
+    const std::string row = ";" + std::to_string(table.GetCellRect(1, 1).top - cell.top);
+    EXPECT_EQ(ask(9), std::to_string(cell.top) + row + row) << "the captions, and each row with its line";
+    std::string places;
+    for (const int32_t row : {0, 1}) {
+        const int32_t top = table.GetRowScreenPosition(row);
+        CRect place{table.GetDataRect().left, top, table.GetDataRect().right, top + table.GetCellRect(1, row).Height()};
+        table.ClientToScreen(&place);
+        places += (row ? "^" : "") + Utf8FromWide(FormatSizeText(place).GetView());
+    }
+    EXPECT_EQ(ask(10), places);
     EXPECT_EQ(ask(11), "") << "no tree";
     EXPECT_EQ(ask(14), "0;0");
     const C_Feme_TreeTree& tree = Find<C_Feme_TreeTree>(kFolders);
@@ -334,6 +348,80 @@ TEST_F(Tables, RepeatRecordedSteps)
     EXPECT_EQ(QueryProperty(tree, {static_cast<ElementProperty>(15), {}}), u"-1;0;1;0");
     EXPECT_EQ(QueryProperty(tree, {static_cast<ElementProperty>(16), {}}), u"~~^~~^~~^~~");
     EXPECT_NE(QueryProperty(tree, {static_cast<ElementProperty>(10), {}}), u"^^") << "where the first one opens";
+}
+
+// The server sorts a tree: each node stays below its parent, and the server hears of the one that the user
+// sees.
+TEST(Nodes, AreSortedBelowTheirParents)
+{
+    TableRun run(Form(kForm, "Post")
+                     .Size(300, 200)
+                     .Add(sample::Tree(kList).At(0, 0, 300, 200))
+                     .Add(sample::NodeColumn(kNames, "Name", 200,
+                                             {{1, "Letters", {{2, "may"}, {3, "April"}, {4, "Note"}}}, {5, "Bills"}})
+                              .In(kList)
+                              .With(sample::NodeColumn::kSortable)));
+    const struct
+    {
+        int32_t direction;
+        const char* shown;
+        int32_t second; // the key of the node in the second row
+    } cases[] = {{1, "Bills Letters April may Note ", 1},
+                 {2, "Letters Note may April Bills ", 4},
+                 {0, "Letters may April Note Bills ", 2}};
+    for (const auto& [direction, shown, second] : cases) {
+        run.Take(Update(kForm).Set(kList, sample::Table::Sorted(0, direction)));
+        std::string names;
+        for (int32_t row = 0; row < 5; ++row)
+            names += Utf8FromWide(run.table.GetCellText(1, row).GetView()) + ' ';
+        EXPECT_EQ(names, shown) << "direction " << direction;
+        Screen().Wait(1000);
+        run.Click(1, 1);
+        EXPECT_EQ(NextOf(run.server, COM_TAB_SelectionChanged).GetSelected(), std::vector{second}) << direction;
+    }
+}
+
+TEST(Scrolling, IsSharedByTwoTables)
+{
+    constexpr int32_t kOther = 300;
+    const std::vector<std::string> rows(40, "Tea");
+    Form form(kForm, "Stock");
+    form.Size(400, 200);
+    for (const int32_t id : {+kList, kOther}) {
+        form.Add(sample::Table(id, 40).At(id == kList ? 0 : 200, 0, 200, 200));
+        for (const int32_t column : {1, 2, 3})
+            form.Add(sample::TextColumn(id + column, "Article", 120, rows).In(id).HasOwnWidth());
+    }
+    TableRun run(form);
+    auto& other = run.Find<C_Feme_Tabelle>(kOther);
+    for (const auto& [leader, follower] : {std::pair{&run.table, &other}, {&other, &run.table}}) {
+        leader->ScrollAcrossWith(follower->GetId());
+        leader->ScrollDownWith(follower->GetId());
+    }
+    for (const auto& [leader, follower] : {std::pair{&run.table, &other}, {&other, &run.table}}) {
+        leader->SendMessage(WM_VSCROLL, SB_PAGEDOWN);
+        leader->SendMessage(WM_HSCROLL, SB_PAGERIGHT);
+        Screen().Run();
+        EXPECT_GT(leader->GetScroll().GetTopRow(), 0);
+        EXPECT_EQ(follower->GetScroll().GetTopRow(), leader->GetScroll().GetTopRow());
+        EXPECT_GT(leader->GetHeader().GetScrollX(), 0);
+        EXPECT_EQ(follower->GetHeader().GetScrollX(), leader->GetHeader().GetScrollX());
+    }
+}
+
+// The user types into a cell of a table for which the server has no menu.
+TEST(Cells, OfferTheMenuOfTheirEditor)
+{
+    TableRun run(Form(kForm, "Shop")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 1).At(0, 0, 300, 200))
+                     .Add(sample::EditColumn(kArticle, "Article", 120, {"Tea"}).In(kList)));
+    Screen().DoubleClick(run.Cell(1, 0)).Key('A', {VK_CONTROL});
+    Answers().Menu("Cut");
+    Screen().Click(run.Cell(1, 0), VK_RBUTTON).Run();
+    std::u16string copied;
+    platform::GetClipboardText(copied);
+    EXPECT_EQ(copied, u"Tea");
 }
 
 // The server can ask for the next row in the order on the screen, and for the whole order.

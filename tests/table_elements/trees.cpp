@@ -1,5 +1,6 @@
 // Trees that are built from rows with levels, and from records that contain only the changes.
 
+#include "sample/lists.h"
 #include "table_elements/tree_drop.h"
 #include "table_elements/tree_levels.h"
 
@@ -57,6 +58,44 @@ TEST(Trees, NodesThatAreSentAgainKeepTheirState)
     EXPECT_EQ(third->number, 0);
     EXPECT_EQ(third->state, 300u);
     EXPECT_FALSE(ReadLeaves(root, {7, 8}, true)) << "a record that ends in the middle";
+}
+
+// Cells beside a node say themselves what they hold.
+TEST(Trees, NodesHaveCellsOfEachKind)
+{
+    using Kind = S_NodeCell::Kind;
+    const auto number = [](double value) { return [value](C_Buffer& buffer) { buffer.WriteDouble(value); }; };
+    const auto whole = [](int32_t value) { return [value](C_Buffer& buffer) { buffer.WriteInt32(value); }; };
+    const auto shown = [](C_Buffer& buffer) {
+        buffer.WriteDouble(0.5);
+        sample::WriteText(buffer, "half");
+    };
+    const struct
+    {
+        Kind kind;
+        int32_t protocol;
+        std::function<void(C_Buffer&)> write;
+        double value;
+        const char16_t* text;
+    } cases[] = {{Kind::kInteger, 1021, whole(7), 7, u""},
+                 {Kind::kNumber, 1021, number(1.5), 1.5, u""},
+                 {Kind::kDate, 1021, number(45000.25), 45000.25, u""},
+                 {Kind::kDate, 221, whole(45000), 45000, u""},
+                 {Kind::kShownNumber, 1021, shown, 0.5, u"half"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << "kind " << int{c.kind} << " of protocol " << c.protocol);
+        C_Buffer record;
+        record.WriteInt8(static_cast<int8_t>(c.kind));
+        record.WriteInt32(0);  // not read-only
+        record.WriteInt32(-1); // the extra value
+        c.write(record);
+        C_Buffer reader = record;
+        S_NodeCell cell;
+        cell.Read(reader, c.protocol);
+        EXPECT_EQ(cell.value, c.value);
+        EXPECT_EQ(cell.text, c.text);
+        EXPECT_TRUE(reader.IsRecordUsedUp());
+    }
 }
 
 TEST(Trees, DraggedNodesComeBetweenTheirSiblings)
