@@ -348,6 +348,7 @@ TEST_F(Buttons, MeasureTheirContent)
         {"Save", PushButton::kHidesFocusFrame, -1, 8, 8},
         {"Save", PushButton::kHidesFocusFrame, kCup, 8 + 26, -1},
         {"Save", PushButton::kPictureLeft, kCup, 64 + 6 + 8, -1},
+        {"Save the whole order", PushButton::kPictureAbove, kCup, 10 + 8, 64 + 6 + 8},
     };
     Form form(kForm, "Sizes");
     int32_t id = 200;
@@ -365,6 +366,30 @@ TEST_F(Buttons, MeasureTheirContent)
         EXPECT_EQ(width - text.cx, row.moreWidth) << row.caption << ' ' << row.look.attributes;
         if (row.moreHeight >= 0) {
             EXPECT_EQ(height - text.cy, row.moreHeight) << row.caption << ' ' << row.look.attributes;
+        }
+    }
+}
+
+TEST_F(Buttons, CaptionsWrapWhereTheirElementMayNotBeWider)
+{
+    constexpr sample::Anchor kFits = sample::Anchor::FitsContent;
+    const char* caption = "Tea with milk and sugar";
+    const Element elements[] = {Label(201, caption).With(Label::kWraps),
+                                CheckBox(202, caption).With(CheckBox::kSeveralLines)};
+    for (const Element& element : elements) {
+        for (const int16_t widest : std::initializer_list<int16_t>{-1, 80}) {
+            mRun.reset();
+            Show(Form(kForm, "Sizes")
+                     .Add(Element(element)
+                              .At(10, 10, 5, 5)
+                              .Anchored({.left = {sample::Anchor::FixNearEdgeOf, kForm + 1},
+                                         .right = kFits,
+                                         .bottom = kFits,
+                                         .maximumWidth = widest})));
+            CRect rect;
+            GetWindowRect(mRun->WindowOf(element.GetId()), &rect);
+            EXPECT_EQ(rect.Width() > 80, widest < 0) << element.GetId();
+            EXPECT_EQ(rect.Height() > 24, widest > 0) << element.GetId();
         }
     }
 }
@@ -483,6 +508,18 @@ TEST_F(Buttons, PicturesReportPlacesInTheirOwnCoordinates)
     ASSERT_EQ(event.numbers.size(), 3u);
     EXPECT_EQ(event.numbers[1], 10 << 16 | 50);
     EXPECT_EQ(event.numbers[2], 20 << 16 | 40);
+}
+
+TEST_F(Buttons, PicturesThatFollowTheirWidthKeepTheirProportions)
+{
+    constexpr sample::Look<Graphic> kFitsProportions{0x4000000};
+    Show(Form(kForm, "Shop")
+             .Add(Graphic(201, kCup)
+                      .At(10, 10, 32, 5)
+                      .With(kFitsProportions)
+                      .Anchored({.right = sample::Anchor::KeepsSize, .bottom = sample::Anchor::FitsContent})));
+    const S_Rect4& rect = Get<C_Client__Element>(201).GetWindowRect();
+    EXPECT_EQ(rect.bottom - rect.top, 32);
 }
 
 TEST_F(Buttons, PicturesStandWhereTheServerWants)

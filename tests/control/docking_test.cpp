@@ -179,6 +179,17 @@ TEST_F(Docking, AToolThatIsMovedKeepsItsSize)
     EXPECT_NE(RectOfForm(kPhrases).TopLeft(), before.TopLeft());
 }
 
+TEST_F(Docking, AToolCanFitItsContent)
+{
+    constexpr uint32_t kAnchoringGroup = 0x10;
+    Start(Phrases().Docks(kLetter));
+    mRun->Take(sample::Update(kPhrases).Set(kPhrases + 1, {kAnchoringGroup, [](C_Buffer& buffer) {
+                                                               sample::WriteInt32s(buffer, {-1, 0x0404, 0, 0, 0, 0});
+                                                               sample::WriteInt32s(buffer, {-1, -1});
+                                                           }}));
+    EXPECT_EQ(RectOfForm(kPhrases).Size(), CSize(95, 64));
+}
+
 // When the server has placed a new tool, the client must not move it, except when it is outside of the screen.
 TEST_F(Docking, ANewToolKeepsThePlaceThatTheServerGave)
 {

@@ -227,6 +227,25 @@ TEST(Fields, CutTheirTextAlsoWhenTheServerDoesTheCopying)
     EXPECT_EQ(WindowText(field), u"");
 }
 
+// The server does the copying, and says whether there is something to copy.
+TEST(Fields, OfferToCopyWhenTheServerCan)
+{
+    constexpr uint32_t kShortcutGroup = 0x40;
+    constexpr auto kCopy = sample::Ctrl + sample::Key::C;
+    const TestStage stage;
+    const Server server(Start(Form(100, "Order").Add(MaskEdit(201, "ab", 0).At(10, 10, 100, 20).Shortcut(kCopy))));
+    ClientRun run(server);
+    for (const bool isOff : {false, true, false}) {
+        run.Take(Update(100).Set(201, {kShortcutGroup, [=](C_Buffer& buffer) {
+                                           constexpr int32_t kAsBefore = -1, kEnd = -1;
+                                           sample::WriteInt32s(buffer, {kAsBefore, static_cast<int32_t>(kCopy)});
+                                           buffer.WriteInt16(isOff);
+                                           buffer.WriteInt32(kEnd);
+                                       }}));
+        EXPECT_EQ(run.Find<C_Gui_EditLineBase>(201).CanCopy(), !isOff);
+    }
+}
+
 TEST(Fields, TakeMarkedTextFromTheMiddleMouseButton)
 {
     const TestStage stage;

@@ -71,6 +71,29 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
     EXPECT_EQ(run.Find(212).GetLabelText(), u"Cash only");
 }
 
+TEST(GroupBoxes, HaveRoomForWhatTheyHold)
+{
+    constexpr sample::Anchor kFits = sample::Anchor::FitsContent;
+    const auto panel = [](int32_t id, uint16_t type) {
+        return GroupPanel(id, type).At(10, 10, 5, 5).Anchored({.right = kFits, .bottom = kFits});
+    };
+    const TestStage stage;
+    const Server server(Commands().Show(Form(100, "Groups")
+                                            .Add(panel(200, COM_CreateGroupboxPanel))
+                                            .Add(GroupBox(201, "Address").In(200).At(0, 0, 50, 50).Framed())
+                                            .Add(Label(202, "Street").In(200).At(10, 25, 100, 20))
+                                            .Add(panel(210, COM_CreateGroupboxV12))
+                                            .Add(Border(211, "Payment").In(210).Framed())
+                                            .Add(Label(212, "Cash").In(210).At(10, 5, 100, 20))));
+    ClientRun run(server);
+    for (const int32_t group : {200, 210}) {
+        CRect box, label;
+        GetWindowRect(run.WindowOf(group), &box);
+        GetWindowRect(run.WindowOf(group + 2), &label);
+        EXPECT_EQ(box.BottomRight() - label.BottomRight(), CSize(2, 2)) << group;
+    }
+}
+
 TEST(GroupBoxes, AFrameCoversNoFieldThatStandsInIt)
 {
     constexpr int32_t kFirst = 202, kLater = 203;

@@ -156,18 +156,21 @@ TEST_F(ValueInput, TheMouseIsAnArrowWhereNothingCanBeTyped)
     }
 }
 
-TEST_F(ValueInput, TheServerAlignsTheTextOfACombo)
+TEST_F(ValueInput, TheServerAlignsTheTextOfAField)
 {
-    constexpr int32_t kAlign = 16, kCentre = 1, kRight = 2, kNowhere = 3;
-    Show(TextCombo(kField, {"Apple"}, "Apple").At(10, 10, 120, 21));
-    std::vector<uint32_t> former = Screen().Pixels(Window());
-    for (const int32_t place : {kCentre, kRight, kNowhere}) {
-        C_Buffer fields;
-        fields.WriteInt32(place);
-        C_Buffer order = fields;
-        Dispatch(mRun->Find(kField), kAlign, order);
-        const std::vector<uint32_t> now = Screen().Run().Pixels(Window());
-        EXPECT_EQ(std::exchange(former, now) != now, place != kNowhere) << place;
+    constexpr int32_t kAlign = 16, kLeft = 0, kCentre = 1, kRight = 2, kNowhere = 3;
+    const sample::Element fields[] = {TextCombo(kField, {"Apple"}, "Apple"), MaskEdit(kField, "Apple")};
+    for (const sample::Element& field : fields) {
+        Show(sample::Element(field).At(10, 10, 120, 21));
+        std::vector<uint32_t> former = Screen().Pixels(Window());
+        for (const int32_t place : {kCentre, kRight, kLeft, kNowhere}) {
+            C_Buffer values;
+            values.WriteInt32(place);
+            C_Buffer order = values;
+            Dispatch(mRun->Find(kField), kAlign, order);
+            const std::vector<uint32_t> now = Screen().Run().Pixels(Window());
+            EXPECT_EQ(std::exchange(former, now) != now, place != kNowhere) << place << " in " << field.GetType();
+        }
     }
 }
 
@@ -247,6 +250,13 @@ TEST_F(ValueInput, AReadOnlyListScrollsButSelectsNothing)
     Show(ListBox(kField, entries, {1}).At(10, 10, 120, 80).ReadOnly());
     Screen().DoubleClick(Window());
     EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 1);
+    CRect chosen;
+    SendMessage(Window(), LB_GETITEMRECT, 1, reinterpret_cast<LPARAM>(static_cast<RECT*>(&chosen)));
+    Screen().Wait(1000).DoubleClick(OnScreen(Window(), chosen.CenterPoint()));
+    int told = 0;
+    for (S_Event event; (event = mServer->NextEvent(300)).code != -1;)
+        told += event.code == COM_LB_DblClick;
+    EXPECT_EQ(told, 1) << "only that on the chosen entry";
     SetFocus(Window());
     Screen().Key(VK_DOWN).Key(VK_NEXT).Type(u"p");
     EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 1);

@@ -144,6 +144,10 @@ TEST_F(Menus, TestToolsFindTheirItems)
     Screen().Click(In(kBar, 10, 10));
     EXPECT_FALSE(save.IsEmpty());
 
+    const auto number = [&bar](ElementProperty property) { return QueryProperty(bar, {property, {}}); };
+    EXPECT_EQ(number(ElementProperty::Id), sample::Text(std::to_string(kBar)));
+    EXPECT_EQ(number(ElementProperty::Position), u"1") << "it is the second element";
+
     S_ElementFilter filter{.criteria = {{ElementProperty::TypeName, u"Menubar"}}};
     EXPECT_TRUE(MatchesFilter(*bar.GetParentElement(), filter, 1));
     EXPECT_EQ(filter.found.size(), 1u);

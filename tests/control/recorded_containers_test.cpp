@@ -127,6 +127,14 @@ TEST(RecordedContainers, PutToolsWhereTheyWere)
         move.parameters.Add(sample::Text(std::to_string(number)));
     ExecuteShortcutAction(tool, move);
     EXPECT_EQ(place(), before);
+
+    ExecuteShortcutAction(tool, {.action = ShortcutAction::Close});
+    Screen().Run();
+    sample::S_Event event;
+    do
+        event = server.NextEvent(1000);
+    while (event.code != -1 && !event.IsCloseRequest());
+    EXPECT_EQ(event.form, kTool) << "its user has closed it";
 }
 
 } // namespace recorded_containers_test

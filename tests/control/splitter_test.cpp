@@ -185,6 +185,31 @@ TEST(Splitters, ShareTheRoomAsTheServerWants)
     }
 }
 
+TEST(Splitters, APartCanHaveAShareOfTheWhole)
+{
+    constexpr uint32_t kAnchoringGroup = 0x10, kOtherPlaceGroup = 0x80;
+    const TestStage stage;
+    Server server(Show(FormWith(Panes().Grows())));
+    ClientRun run(server, 400, 300);
+    const S_Rect4& left = run.Find(kLeft).GetWindowRect();
+    const auto numbers = [](std::vector<int32_t> values) {
+        return [values](C_Buffer& buffer) {
+            for (const int32_t value : values)
+                buffer.WriteInt32(value);
+        };
+    };
+    constexpr int32_t kPartAtTheRight = static_cast<int32_t>(sample::Anchor::PartOfContainer) << 8;
+    run.Take(sample::Update(kForm)
+                 .Set(kLeft, {kAnchoringGroup, numbers({-1, kPartAtTheRight, 0, 0, 0, 0, -1, -1})})
+                 .Place(kLeft, 0, 0, 30000, 300));
+    EXPECT_EQ(left.right - left.left, 120);
+    SetWindowPos(run.Host(), 0, 0, 0, 600, 300, SWP_NOMOVE | SWP_NOZORDER);
+    Screen().Run();
+    EXPECT_EQ(left.right - left.left, 180);
+    run.Take(sample::Update(kForm).Set(kLeft, {kOtherPlaceGroup, numbers({0, 0, 90, 300})}));
+    EXPECT_EQ(left.right - left.left, 90);
+}
+
 TEST(Splitters, GiveTheFirstPartMoreRoomUnderTheMouse)
 {
     const TestStage stage;

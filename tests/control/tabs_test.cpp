@@ -158,6 +158,29 @@ TEST_F(Tabs, HaveMenusAndBoxesThatCloseThem)
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{-1, -1})) << "a double click";
 }
 
+// The first page has no box.
+TEST_F(Tabs, OfAStripHaveMenusAndBoxes)
+{
+    Server server(Commands().Show(Form(kForm, "Customer")
+                                      .Add(TabControl(kTabs, kFirst).At(10, 10, 330, 180).With(TabControl::kStrip))
+                                      .Add(TabPage(kFirst, "Address").In(kTabs))
+                                      .Add(TabPage(kSecond, "Orders").In(kTabs).With(TabPage::kClosable))));
+    ClientRun run(server);
+    run.Take(sample::Update(kForm).Menu(kSecond, {{7, "&Look"}}));
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+    const auto placeOf = [&](int32_t page) {
+        const RECT tab = tabs.GetTabRect(run.Find<C_Feme_Registerseite>(page));
+        return OnScreen(tabs.m_hWnd, {tab.right - 7, (tab.top + tab.bottom) / 2});
+    };
+    Answers().Menu("Look");
+    Screen().Click(placeOf(kSecond), VK_RBUTTON);
+    EXPECT_TRUE(NextEvent(server, COM_MenuItemSelected).IsMenuItem(7));
+    for (const int32_t page : {kFirst, kSecond})
+        Screen().Wait(1000).Click(placeOf(page));
+    EXPECT_EQ(NextEvent(server, COM_RequestCloseDialog).numbers, std::vector<int64_t>{kSecond});
+    EXPECT_EQ(NextEvent(server, COM_RequestCloseDialog).code, -1);
+}
+
 TEST_F(Tabs, AreReportedOnceHoweverTheyAreClicked)
 {
     for (const sample::Look<TabControl> look : {sample::Look<TabControl>{}, TabControl::kStrip}) {

@@ -334,6 +334,10 @@ TEST_F(ValueInput, ATypedNumberReplacesAText)
     EXPECT_EQ(WindowText(edit), u"none");
     Screen().Click(Window()).Type(u"8").Key(VK_TAB);
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"8"}));
+    Change(0x40000, [](C_Buffer& buffer) { WriteText(buffer, "Total"); });
+    SetClipboardText(u"9");
+    Screen().Click(Window()).Key('V', {VK_CONTROL}).Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"9"})) << "pasted";
 }
 
 TEST_F(ValueInput, ATypedAmountReplacesAText)

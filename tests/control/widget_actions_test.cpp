@@ -4,6 +4,7 @@
 
 #include "forms/element_commands.h"
 #include "forms/shortcuts.h"
+#include "sample/elements/file_button.h"
 #include "sample/elements/list_box.h"
 #include "sample/elements/month_calendar.h"
 
@@ -173,6 +174,17 @@ TEST(RecordedSteps, AreDoneByEachElement)
          {u"30", u"40"},
          event(COM_Msk_UpdatePosSize, {30, 40, 0, 0}),
          false},
+        {"a panel's new size",
+         sample::Panel(kElement),
+         {.action = Action::MoveAndSize},
+         {u"30", u"40", u"120", u"50"},
+         event(COM_Msk_UpdatePosSize, {30, 40, 120, 50}),
+         false},
+        {"a file that is gone",
+         sample::FileButton(kElement),
+         {.action = Action::SetValue, .text = u"/gone.txt"},
+         {},
+         event(COM_FileUploadTrigger, {0})},
     };
     for (const S_Case& c : cases) {
         const TestStage stage;

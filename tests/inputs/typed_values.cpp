@@ -106,6 +106,7 @@ constexpr S_Row kRows[] = {
     // --- Amounts always have a whole part; separators of thousands are ignored ---
     {kAmount, kEuro, "", "123", "123|,00 EUR", "123"},
     {kAmount, kEuro, "", "1234,4", "1.234,4|0 EUR", "1234.4"},
+    {kAmount, "4965\x01 0 KWD 3", "", "1234,4", "1234,4|00 KWD", "1234.4"}, // of a country, with its own currency
     {kAmount, kEuro, "", "1.234.567,89", "1.234.567,89| EUR", "1234567.89"},
     {kAmountList, kEuro, "", "1.234,56", "1.234,56| EUR", "1234.56"},
     {kAmount, "5<F/>", "", "12.50", "12,50| EUR", "12.5"},

@@ -161,6 +161,11 @@ TEST(Calendars, ReportMouseAndKeyActions)
          },
          "selected -1, time day 0 23:0, from 0"},
         {1, "a row twice", twice({300, 495}), "selected -1, time day 0 19:30, twice day 0 -1 1170, from 0"},
+        {1, "the menu key, which is for the marked time",
+         [=] {
+             click({300, 495})(), Screen().Move(POINT{300, 400}), press(VK_APPS)();
+         },
+         "selected -1, time day 0 19:30, menu day 0 -1 1170, from 0"},
         {1, "an appointment", click({300, 105}), "selected 3, from 0"},
         {1, "with the right button", click({300, 105}, VK_RBUTTON), "selected 3, menu day 0 3 -1, from 0"},
         {1, "with the menu key",
@@ -309,6 +314,21 @@ TEST(Calendars, PutOverlappingAppointmentsBesideEachOther)
         }
         EXPECT_EQ(places, c.places);
     }
+}
+
+TEST(Calendars, AWeekGoesOnInTheNewYear)
+{
+    const C_Date eve = C_Date::FromYmd(2026, 12, 31);
+    C_AppointmentList list;
+    for (const int32_t day : {2, 1, 0}) {
+        auto* entry = list.Add(new C_Fe__Termin);
+        entry->start = entry->end = C_DateTime(eve.PlusDays(day), 9, 0, 0);
+    }
+    C_Fe__TermineSortList sorted;
+    sorted.Rebuild(list);
+    const auto days = sorted.CollectForDate(eve, 1);
+    ASSERT_EQ(days[0].GetCount(), 1);
+    EXPECT_EQ(days[0][0], list[2]);
 }
 
 TEST(Calendars, LongAppointmentsHaveATimeTextForEachDay)
