@@ -277,6 +277,23 @@ TEST_F(LettersWithToolbar, TakeTextsFromOtherPrograms)
         mElement->InsertText(C_MultiString(text));
     }
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one\ntwo a page!");
+
+    // The user chooses whether the looks come along.
+    engine.LoadBytes("{\\rtf1\\b bold}");
+    engine.SelectAll();
+    mElement->GetEditor().Copy();
+    for (const bool isPlain : {false, true}) {
+        engine.LoadText(u"");
+        Answers().Dialog([isPlain](HWND) {
+            Screen().Key(VK_HOME);
+            if (isPlain)
+                Screen().Key(VK_DOWN);
+            Screen().Key(VK_RETURN);
+        });
+        mElement->GetEditor().ExecuteCommand(kEditorPasteContents);
+        EXPECT_EQ(engine.GetText({0, 4}), u"bold");
+        EXPECT_EQ(engine.GetDocument().GetFormat(1)->style, isPlain ? 0 : uint32_t{kBold});
+    }
 }
 
 TEST_F(LettersWithToolbar, AnswerFastKeysAndClicks)

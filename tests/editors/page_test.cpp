@@ -95,6 +95,16 @@ TEST(Pages, FilesShowTheirPicturesAndLinksWork)
     EXPECT_EQ(engine.GetObject(0)->width, 2 * 15);
     page.element->GoBack();
     EXPECT_FALSE(page.element->CanGoBack());
+
+    const std::u16string shown = engine.GetText({0, engine.GetLastPlace()});
+    Answers().Box(IDOK).Box(IDOK);
+    for (const char* other : {"missing.html", "dot.gif"}) {
+        page.element->OnLinkClicked((folder / other).u16string());
+        EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), shown) << other;
+        EXPECT_FALSE(page.element->CanGoBack()) << other;
+    }
+    ASSERT_EQ(Answers().Boxes().size(), 2u);
+    EXPECT_NE(Answers().Boxes()[0].text, Answers().Boxes()[1].text) << "one is missing, the other is no page";
     std::filesystem::remove_all(folder);
 }
 

@@ -19,6 +19,12 @@ TEST(Breaks, LongWordsAreDividedAtTheEndOfLines)
         GTEST_SKIP() << "no dictionary";
     EXPECT_EQ(german->Divide(u"Briefträger"), (std::vector<int32_t>{5, 8}));
     EXPECT_EQ(C_Hyphenator::FindForCountry(49), nullptr); // there is no hyphenation until the server switches it on
+    g_ClientSettings.rtfHyphenationLevel = 1;
+    const std::pair<int32_t, const C_Hyphenator*> countries[] = {
+        {49, german}, {43, german}, {33, C_Hyphenator::Find("fr")}, {44, C_Hyphenator::Find("en_US")}, {39, nullptr}};
+    for (const auto& [country, hyphenator] : countries)
+        EXPECT_EQ(C_Hyphenator::FindForCountry(country), hyphenator) << country;
+    g_ClientSettings.rtfHyphenationLevel = -1;
 
     C_RichTextEngine engine;
     engine.LoadText(u"Die Donaudampfschifffahrtsgesellschaft");

@@ -321,6 +321,16 @@ TEST(Html, AnEditChangesOnlyItsOwnPart)
         {"<p>see <a class=k href='old.htm'>here</a></p>", u"her",
          [](Engine& engine) { engine.RenameField(*engine.FindNextField(0), u"HYPERLINK \"new.htm\""); },
          "<p>see <a class=\"k\" href=\"new.htm\">here</a></p>"},
+        {"<p>a</p>", u"a",
+         [](Engine& engine) {
+             S_TextObject picture{.width = 150, .height = 150, .instruction = u"b.png"};
+             for (const auto place : {S_TextObject::Middle, S_TextObject::Top}) {
+                 picture.inLine = place;
+                 engine.InsertObject(picture);
+             }
+         },
+         "<p>a<img src=\"b.png\" width=\"10\" height=\"10\" align=\"middle\">"
+         "<img src=\"b.png\" width=\"10\" height=\"10\" align=\"top\"></p>"},
         {"<p>a</p>", u"a", Enter, "<p>a</p><p><br></p>"},
         {"<pre class=k>a\nb</pre>", u"a", TypeBelow, "<pre class=\"k\">a\nx\nb</pre>"},
         {"<pre>a</pre><p>b</p>", u"a",
