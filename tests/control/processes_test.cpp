@@ -341,6 +341,24 @@ TEST(Processes, TellTheirStateAndLateResults)
     EXPECT_EQ(late.ReadInt32Or(0), 12);
 }
 
+// The client would lose their connections.
+TEST(Processes, KeepServersFromRestarting)
+{
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"));
+    Server desk(Commands().Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    for (Server* server : {&desk, &other}) {
+        server->Send(Commands().Ask(COM_OOB_RestartServer, 30));
+        Screen().Wait(12'000);
+        const S_Event answer = Next(*server, COM_OOB_Returns_C_Buffer);
+        EXPECT_EQ(answer.GetAnswer(), 0);
+        EXPECT_EQ(sample::GetCallText(answer),
+                  server == &desk ? "Not allowed if MPF processes are running." : "Not allowed for MPF processes.");
+    }
+}
+
 TEST(Processes, ARefusalOfTheirServerIsNoFailedStart)
 {
     TestStage stage;

@@ -35,6 +35,8 @@ TEST(Exchange, AttachmentsOfMailsLieOnTheClipboardAsBlobs)
     C_StringA name, bytes;
     EXPECT_TRUE(BuildDropFileListU(COleDataObject(mail), text));
     EXPECT_EQ(text, u"FDROP:");
+    EXPECT_TRUE(BuildDropFileListA(COleDataObject(mail), name));
+    EXPECT_EQ(name, "FDROP:");
     EXPECT_TRUE(GetDataObjectBlobDescription({}, name));
     EXPECT_EQ(name, "offer.pdf");
     EXPECT_TRUE(GetDataObjectBlob({}, 1, bytes));
@@ -122,6 +124,15 @@ TEST(Exchange, FieldsOfDialogsTakeTextsAndHaveAMenu)
     EXPECT_EQ(WindowText(field), u"");
     Screen().Click(field, VK_RBUTTON);
     EXPECT_EQ(WindowText(field), u"To: Gr\u00FC\u00DFe");
+    Screen().Key(VK_END).Type(u"x");
+    Answers().Menu("Select All").Menu("Copy").Menu("Delete").Menu("Undo");
+    Screen().Click(field, VK_RBUTTON).Click(field, VK_RBUTTON).Click(field, VK_RBUTTON);
+    EXPECT_EQ(WindowText(field), u"");
+    Screen().Click(field, VK_RBUTTON);
+    EXPECT_EQ(WindowText(field), u"To: Gr\u00FC\u00DFex");
+    std::u16string copied;
+    EXPECT_TRUE(GetClipboardText(copied));
+    EXPECT_EQ(copied, u"To: Gr\u00FC\u00DFex");
     platform::SendMessage(field, EM_SETREADONLY, TRUE, 0);
     Screen().Drag(giver.m_hWnd, field);
     EXPECT_EQ(giver.result, DROPEFFECT_NONE);

@@ -335,7 +335,7 @@ TEST(Mail, BlanksAtTheEndOfLinesArrive)
 TEST(Mail, TheMailProgramGetsTheWholeMail)
 {
     const TestStage stage;
-    S_Mail mail = Mail("a@example.org;bcc:b@example.org;c@example.org");
+    S_Mail mail = Mail(":a@example.org;bcc:SMTP:b@example.org;c@example.org"); // as older address books have them
     EXPECT_TRUE(SendMailViaProgram(mail).IsSent());
     ASSERT_EQ(stage.Programs().size(), 1u);
     EXPECT_EQ(stage.Programs()[0].program, u"xdg-email");
