@@ -118,6 +118,21 @@ TEST(Graphs, KeepWhatWasSelectedWhileTheServerThinks)
     EXPECT_EQ(view.GetMarkedNodes().size(), 3u) << "all nodes in the rectangle";
 }
 
+TEST(Graphs, KeepWhereTheUserPutANodeWhileTheServerThinks)
+{
+    const TestStage stage;
+    Server server(ShowGraph(kPlan));
+    ClientRun run(server, 700, 500);
+    run.Controller().GetRules().mPhase = SendPhase::Held;
+    Screen().Drag(POINT{80, 80}, POINT{100, 110});
+    run.Take(sample::Update(100).Set(200, Graph::Nodes(kPlan)));
+    run.Controller().GetRules().mPhase = SendPhase::Free;
+    const auto* node = run.Find<C_Feme_PGV>(200).GetView().FindNode(1);
+    ASSERT_TRUE(node);
+    EXPECT_EQ(node->GetRelativePosition()[0], 60);
+    EXPECT_EQ(node->GetRelativePosition()[1], 370);
+}
+
 TEST(Graphs, ReportTheSelectionWhenADragIsCancelled)
 {
     const TestStage stage;
