@@ -278,7 +278,7 @@ TEST(TableKinds, ListsOfDatesAndNumbersGiveTheirValue)
     const int32_t day = C_Date::FromYmd(2026, 12, 24).ToPacked();
     C_StringU days;
     days.Format(u"%d\n%d", day, C_Date::FromYmd(2026, 12, 25).ToPacked());
-    const std::pair<C_StringU, const char16_t*> cases[] = {{days, u"25.12.26"}, {u"10\n20", u"20"}};
+    const std::pair<C_StringU, C_StringU> cases[] = {{days, u"25.12.26"}, {u"10\n20", u"20"}};
     for (int32_t column = 1; const auto& [entries, chosen] : cases) {
         table.GetColumn(column)->GetStamp().AsButtonStamp()->SetEntries(entries);
         AsValueCell(table.GetField(column, 0))->SetValue(column == 1 ? day : 10);

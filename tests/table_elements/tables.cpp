@@ -640,6 +640,10 @@ TEST_F(Tables, BoxesReportChoicesAndRequestTooltips)
     grid.OnHeaderClick(1, 0, {}, 0); // restores the old order
     EXPECT_EQ(grid.GetCellText(3, 0), u"Wool");
 
+    for (const auto& [column, tip] : {std::pair{1, C_StringU(u"Click symbol for explanation!")}, {3, {}}}) {
+        Screen().Move(OnScreen(grid.m_hWnd, grid.GetCellRect(column, 0).CenterPoint()));
+        EXPECT_EQ(Find<C_Client__Element>(kBox).GetTooltipText(), tip) << "column " << column;
+    }
     EXPECT_FALSE(box.RequestExplanation(2, 1));
     EXPECT_TRUE(box.RequestExplanation(1, 1));
     EXPECT_EQ(NextOf(mServer, COM_EXP_RequestErklaerung).numbers, (std::vector<int64_t>{1}));

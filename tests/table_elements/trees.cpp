@@ -76,7 +76,7 @@ TEST(Trees, NodesHaveCellsOfEachKind)
         int32_t protocol;
         std::function<void(C_Buffer&)> write;
         double value;
-        const char16_t* text;
+        C_StringU text;
     } cases[] = {{Kind::kInteger, 1021, whole(7), 7, u""},
                  {Kind::kNumber, 1021, number(1.5), 1.5, u""},
                  {Kind::kDate, 1021, number(45000.25), 45000.25, u""},
