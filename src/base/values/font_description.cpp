@@ -77,6 +77,12 @@ C_FontDescription::C_FontDescription(const C_StringA& text)
     }
 }
 
+const C_FontDescription& C_FontDescription::GetDefault()
+{
+    static const C_FontDescription description("MS Sans Serif", 8);
+    return description;
+}
+
 bool C_FontDescription::Write(C_Buffer& buffer)
 {
     buffer.WriteMultiString(face);

@@ -36,6 +36,8 @@ public:
     // The face stays empty when the text cannot be parsed.
     explicit C_FontDescription(const C_StringA& text);
 
+    static const C_FontDescription& GetDefault();
+
     bool Write(C_Buffer& buffer) override;
     bool Read(C_Buffer& buffer) override;
 
