@@ -141,7 +141,7 @@ void ExpectOutcome(const std::string& file, const std::string& name, const std::
     Keep(kept + ".now", digits, outcome);
     ADD_FAILURE() << name
                   << (expected.empty() ? ShowPlace(lines, was, digits)
-                                       : ShowDifference(expected, lines) + "\nAll of it: diff '" + kept + "'{,.now}")
+                                       : ShowDifference(expected, lines) + "\nAll of it: diff -a '" + kept + "'{,.now}")
                   << "\nIf that is meant, RECORD=1 writes it to tests/" << file << '.';
 }
 

@@ -311,6 +311,10 @@ TEST_F(LettersWithToolbar, KeepTheCaretAndTheTypedText)
     editor.ShowPreview(false);
     EXPECT_EQ(engine.GetLayout().GetView(), C_DocumentLayout::View::Window);
     EXPECT_EQ(platform::GetFocus(), other);
+    editor.SetZoom(130);
+    editor.ShowPreview(true);
+    editor.ShowPreview(false);
+    EXPECT_EQ(editor.GetZoom(), 130) << "as before the preview";
 }
 
 } // namespace client::letter_test

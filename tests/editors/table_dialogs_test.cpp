@@ -167,6 +167,22 @@ TEST_F(EditorDialogs, LinesOfCellsTablesAndParagraphsAreChosenApart)
     }
 }
 
+TEST_F(EditorDialogs, NoneAlsoTakesLinesThatOnlySomeCellsHave)
+{
+    mEngine.InsertTable(2, 2, 5000);
+    mEngine.GoToCell(0, 0);
+    mEngine.ChangeRows(false, [](S_RowFormat& format) { format.cells[0].borders.top = {}; });
+    mEngine.GoToCell(0, 0);
+    EXPECT_TRUE(mEngine.GetRowFormats(*mEngine.GetCell())[0]->cells[1].borders.top);
+    Answers().Dialog([](HWND dialog) {
+        TurnTo(dialog, 0);
+        Click(dialog, kNone);
+        Click(dialog, IDOK);
+    });
+    ShowBordersDialog(mEditor, mEngine, &mGermany);
+    EXPECT_FALSE(mEngine.GetRowFormats(*mEngine.GetCell())[0]->cells[1].borders.top);
+}
+
 TEST_F(EditorDialogs, SomeShadingStaysWhereTheUserChoosesAnother)
 {
     mEngine.LoadBytes(
