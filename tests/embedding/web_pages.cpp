@@ -479,7 +479,8 @@ TEST_F(WebPages, GetNoInputOfTheForm)
     ASSERT_TRUE(UseX11Display(display.Name().c_str()));
     {
         constexpr int32_t kMenu = 7;
-        PageServer server(FormWithPage("<body style='height:100vh' onclick=\"callHTMLClient('clicked')\">"
+        PageServer server(FormWithPage("<body style='height:100vh' "
+                                       "onclick=\"callHTMLClient(event.clientX < 190 ? 'left' : 'right')\">"
                                        "<script>onload = () => callHTMLClient('here');"
                                        "onkeydown = (event) => callHTMLClient('key ' + event.key)</script>"));
         ClientRun client(server);
@@ -495,17 +496,20 @@ TEST_F(WebPages, GetNoInputOfTheForm)
         };
         using sample::Element;
         say(sample::Commands().Change(sample::Update(kForm).Attributes(kPage, {Element::kVisible.attributes})));
-        press("mousemove 200 150 click 1 mousemove 60 22 click 1");
+        press("mousemove 100 150 click 1 mousemove 60 22 click 1");
         ASSERT_TRUE(server.Hears("COM_SetFocus(100, 0, 201"));
-        EXPECT_THAT(server.GetHeard(), Not(HasSubstr("clicked"))) << "disabled";
         say(sample::Commands().Change(
             sample::Update(kForm).Attributes(kPage, {Element::kVisible.attributes | Element::kEnabled.attributes})));
-        press("mousemove 200 150 click 1");
-        ASSERT_TRUE(server.Hears("\"clicked\""));
+        press("mousemove 300 150 click 1");
+        ASSERT_TRUE(server.Hears("\"right\"")); // the page reports in the order of the input
+        EXPECT_THAT(server.GetHeard(), Not(HasSubstr("\"left\""))) << "it was disabled then";
         Screen().Later([&] { press("key Down key Return"); });
         say(sample::Commands().Popup(kMenu, {{1, "&Apples"}, {2, "&Beer"}}));
         EXPECT_TRUE(server.Hears("COM_OOB_Returns_int(0, 0, 7, 1"));
-        EXPECT_THAT(server.GetHeard(), Not(HasSubstr("key ")));
+        press("key x");
+        ASSERT_TRUE(server.Hears("\"key x\""));
+        EXPECT_EQ(server.GetHeard().find("\"key "), server.GetHeard().find("\"key x\""))
+            << "the others are for the menu";
     }
     SetDisplay(nullptr);
     ResetSystemValues();
