@@ -71,7 +71,7 @@ TEST(SentPixels, TheServerHasTheWholePictureAfterMovesAndLosses)
     size_t painted = 0;
     for (int step = 0; step < 3000; ++step) {
         const RECT area = anyArea();
-        switch (step % 4) {
+        switch (random() % 4) { // a loss may come before a move, too
         case 0:
             program.Fill(area, random() % 3);
             damage.Unite(area);
