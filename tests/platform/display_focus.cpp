@@ -30,4 +30,17 @@ TEST(Focus, StaysWithTheChosenWindowWhileOthersComeBack)
     EXPECT_EQ(news(0), kFirst) << "the user chooses another one later";
 }
 
+TEST(Focus, IsReportedAgainWhenTheManagerRefusesToMoveIt)
+{
+    constexpr HWND kOwner = 1, kWanted = 2;
+    Focus focus;
+    const RealTime now = RealTime::clock::now();
+    focus.Gain(kOwner);
+    EXPECT_EQ(focus.TakeNews(now), kOwner);
+    focus.Ask(kWanted);
+    EXPECT_EQ(focus.TakeNews(now), std::nullopt) << "it may still come";
+    EXPECT_EQ(focus.TakeNews(now + std::chrono::seconds(100)), kOwner) << "the program believes that it has moved";
+    EXPECT_EQ(focus.TakeNews(now + std::chrono::seconds(100)), std::nullopt);
+}
+
 } // namespace platform::x11
