@@ -2,6 +2,7 @@
 
 #include "platform/draw/characters.h"
 #include "platform/draw/font_files.h"
+#include "platform/draw/paper.h"
 #include "platform/draw/text_order.h"
 #include "platform/system/code_pages.h"
 
@@ -238,6 +239,19 @@ TEST(TextOut, AlignsTextMovesThePositionAndFillsTheBackground)
     SetTextAlign(canvas.dc, TA_LEFT);
     ExtTextOut(canvas.dc, 0, 16, 0, nullptr, u"  ", 2, advances);
     EXPECT_EQ(canvas.Inked(), (RECT{0, 0, 64, 32}));
+}
+
+TEST(TextOut, LettersArePrintedWhereTheyStandOnTheScreen)
+{
+    const Cells cells;
+    const Canvas canvas(64, 32);
+    const PaperTexts paper(*canvas.surface);
+    const int advances[] = {3, 5};
+    ExtTextOut(canvas.dc, 0, 0, 0, nullptr, u"ab", 2, advances);
+    TextOut(canvas.dc, 0, 16, u"ab", 2);
+    ASSERT_EQ(paper.texts.size(), 2u);
+    EXPECT_EQ(paper.texts[0].advances, (std::vector{3, 5}));
+    EXPECT_EQ(paper.texts[1].advances, (std::vector{8, 8}));
 }
 
 } // namespace platform
