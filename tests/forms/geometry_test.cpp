@@ -243,6 +243,32 @@ TEST(Geometry, EdgesFollowWhatTheyHangOn)
     }
 }
 
+TEST(Geometry, ALargestSizeHoldsWhenTheOtherEdgeStays)
+{
+    TestStage stage;
+    RegisterAll();
+    TestFrame frame;
+    C_DeskFrontController controller(&frame, 0);
+    controller.SetProtocolVersion(sample::kProtocol);
+    BareForm& form = *new BareForm(controller, 400, 300);
+    C_Client__Element& element = form.Add(
+        {A(10, 0, -10, 20)
+             .Anchored(
+                 {.left = {Anchor::FixNearEdgeOf, kForm}, .right = {Anchor::FarEdgeOf, kForm}, .maximumWidth = 150})});
+    form.LayOut(400, 300);
+    EXPECT_EQ(element.GetLayout().GetRect(), (S_Rect4{10, 0, 160, 20}));
+
+    constexpr int32_t kOnlyModes = 1;
+    const sample::S_Anchoring other{.left = Anchor::NearEdgeOf, .right = Anchor::FixFarEdgeOf};
+    C_Buffer written;
+    sample::WriteInt32s(written, {kAnchoringGroup, kOnlyModes, other.GetModes()});
+    C_Buffer update = written; // a copy that is read from its beginning
+    element.ApplyServerUpdate(update);
+    form.LayOut(400, 300);
+    EXPECT_EQ(element.GetLayout().GetRect(), (S_Rect4{240, 0, 390, 20}));
+    form.Close();
+}
+
 // Each edge is told in the unit in which the server placed it.
 TEST(Geometry, TheServerHearsWhereTheUserPutsAnElement)
 {
