@@ -5,6 +5,7 @@
 #include "base/process/input_state.h"
 #include "base/process/message_box.h"
 
+#include "platform/dialog/message_box.h"
 #include "platform/system/formatting.h"
 #include "platform/window/queue.h"
 
@@ -583,8 +584,7 @@ public:
     }
     ~Runtime()
     {
-        for (const int end : mEnds)
-            shutdown(end, SHUT_RDWR);
+        End();
         for (std::thread& thread : mThreads)
             thread.join();
         for (const int end : mEnds)
@@ -604,6 +604,11 @@ public:
         mThreads.emplace_back(Carry, mEnds[0], mEnds[1]);
         mThreads.emplace_back(Carry, mEnds[1], mEnds[0]);
         return true;
+    }
+    void End()
+    {
+        for (const int end : mEnds)
+            shutdown(end, SHUT_RDWR);
     }
     const ProgramStart& HowStarted() const { return mStart; }
 
@@ -635,6 +640,16 @@ TEST(Session, StartsARuntimeWhichConnectsBack)
     EXPECT_EQ(runtime.HowStarted().arguments[0], u"-hbdelay=50");
     Screen().Click("Save");
     EXPECT_EQ(Next(server, COM_PB_Clicked).element, 105);
+
+    UINT buttons = 0;
+    const MessageHandler former = SetMessageHandler([&](HWND, const C_StringU&, const C_StringU&, UINT style) {
+        buttons = style;
+        return IDOK;
+    });
+    runtime.End();
+    Screen().Click("Save").Wait(20'000);
+    SetMessageHandler(former);
+    EXPECT_EQ(buttons, UINT{MB_ICONERROR | MB_OK}) << "no question whether to restart it";
 }
 
 TEST(Session, AFileCanNameTheRuntime)
