@@ -251,6 +251,32 @@ TEST(OwnMenus, OpenWhereTheServerHasNoAnswer)
     }
 }
 
+TEST(OwnMenus, OpenInsteadOfTheMenuOfAnEarlierQuestion)
+{
+    constexpr int32_t kTea = 201, kMilk = 202;
+    const auto field = [](int32_t id, int32_t y) {
+        return sample::MaskEdit(id, "Tea").At(10, y, 100, 21).With(sample::MaskEdit::kServerMenu);
+    };
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Order").Add(field(kTea, 10)).Add(field(kMilk, 40))),
+                  [count = 0](const S_Event& event, Commands& commands) mutable {
+                      if (event.code == COM_RequestContextMenu) // the third one gets no answer
+                          commands.Change(Update(100).Menu(++count < 3 ? event.element : kMilk, {{7, "&Look"}}));
+                  });
+    ClientRun run(server);
+    Answers().CloseMenu();
+    for (const int32_t id : {kTea, kMilk}) // only the menu of the last one opens
+        PostMessage(run.WindowOf(id), WM_CONTEXTMENU, static_cast<WPARAM>(run.WindowOf(id)), 0);
+    Screen().Wait(1000);
+    ASSERT_EQ(Answers().Menus().size(), 1u);
+    EXPECT_EQ(Answers().Menus()[0].items[0], u"Look");
+
+    Answers().CloseMenu();
+    Screen().Click(run.WindowOf(kTea), VK_RBUTTON).Wait(1000);
+    ASSERT_EQ(Answers().Menus().size(), 2u);
+    EXPECT_NE(Answers().Menus()[1].items[0], u"Look");
+}
+
 // The server may send the menus of a form with each answer.
 TEST_F(Menus, StayOpenWhenTheServerSendsThemAgain)
 {
