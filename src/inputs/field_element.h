@@ -12,7 +12,7 @@
 namespace client {
 
 // Sends the value that the user has entered. `write` writes it if the server does not know it yet, and returns whether
-// it did. While a question of the server disables the form, the value is kept back, unless it is asked for now.
+// it did. While a question of the server disables the form, leaving the field sends nothing.
 template <class Write>
 bool SendFieldValue(C_Client__Element& field, C_Client__Element* cause, ValueTime time, Write write)
 {

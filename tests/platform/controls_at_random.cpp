@@ -1,8 +1,8 @@
 // Random users work with random controls, while the program sends them messages. What is seen, what the parent hears
 // and what the messages return is compared with earlier runs.
-#include "tests/outcomes.h"
 #include "tests/platform/control_parameters.h"
 #include "tests/platform/draw_canvas.h"
+#include "tests/platform/random_groups.h"
 
 #include "platform/system/system_values.h"
 #include "platform/testing/random_user.h"
@@ -216,15 +216,7 @@ class RandomControls : public testing::TestWithParam<int>
 
 TEST_P(RandomControls, BehaveAsBefore)
 {
-    for (int i = 0; i < 5; ++i) {
-        const int seed = GetParam() * 5 + i;
-        const TestStage stage(true);
-        SetMonitors({{kScreen, kScreen}});
-        RegisterControls();
-        Desk desk(static_cast<uint32_t>(seed));
-        RandomUser user(static_cast<uint32_t>(seed), [&] { return desk.Go(); });
-        ExpectOutcome("platform/outcomes.txt", "controls " + std::to_string(seed), user.Work());
-    }
+    ExpectGroup("controls", GetParam(), 5, [](uint32_t seed) { return WorkAt<Desk>(kScreen, seed); });
 }
 
 INSTANTIATE_TEST_SUITE_P(All, RandomControls, testing::Range(0, 24));

@@ -1,5 +1,6 @@
 // Draws at random with all calls for contexts, and compares the pixels, the damage that windows hear of, and all that
 // the calls return with earlier runs.
+#include "tests/platform/random_groups.h"
 #include "tests/platform/sketch.h"
 
 #include "platform/draw/text.h"
@@ -495,10 +496,7 @@ class Drawings : public testing::TestWithParam<int>
 TEST_P(Drawings, AreAsBefore)
 {
     const TestStage stage(true);
-    for (int i = 0; i < 25; ++i) {
-        const int seed = GetParam() * 25 + i;
-        ExpectOutcome("platform/outcomes.txt", "drawing " + std::to_string(seed), Draw(static_cast<uint32_t>(seed)));
-    }
+    ExpectGroup("drawing", GetParam(), 25, Draw);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Drawings, testing::Range(0, 8));

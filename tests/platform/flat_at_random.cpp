@@ -1,8 +1,8 @@
 // Uses the anti-aliased calls at random: images, shapes and texts on windows and on other images. The pixels and all
 // that the calls return are compared with earlier runs.
-#include "tests/outcomes.h"
 #include "tests/platform/draw_canvas.h"
 #include "tests/platform/drawing_dice.h"
+#include "tests/platform/random_groups.h"
 #include "tests/platform/story.h"
 
 #include "platform/draw/flat.h"
@@ -425,11 +425,7 @@ class FlatDrawings : public testing::TestWithParam<int>
 TEST_P(FlatDrawings, AreAsBefore)
 {
     const TestStage stage(true);
-    for (int i = 0; i < 20; ++i) {
-        const int seed = GetParam() * 20 + i;
-        ExpectOutcome("platform/outcomes.txt", "flat drawing " + std::to_string(seed),
-                      Draw(static_cast<uint32_t>(seed)));
-    }
+    ExpectGroup("flat drawing", GetParam(), 20, Draw);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, FlatDrawings, testing::Range(0, 5));

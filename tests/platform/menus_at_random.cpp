@@ -1,7 +1,7 @@
 // Random users work with the menus of a window, while the program changes them. What is seen, what the window hears and
 // what the calls return is compared with earlier runs.
-#include "tests/outcomes.h"
 #include "tests/platform/drawing_dice.h"
+#include "tests/platform/random_groups.h"
 #include "tests/platform/story.h"
 
 #include "platform/controls/controls.h"
@@ -246,15 +246,7 @@ class RandomMenus : public testing::TestWithParam<int>
 
 TEST_P(RandomMenus, BehaveAsBefore)
 {
-    for (int i = 0; i < 5; ++i) {
-        const int seed = GetParam() * 5 + i;
-        const TestStage stage(true);
-        SetMonitors({{kScreen, kScreen}});
-        RegisterControls();
-        Desk desk(static_cast<uint32_t>(seed));
-        RandomUser user(static_cast<uint32_t>(seed), [&] { return desk.Go(); });
-        ExpectOutcome("platform/outcomes.txt", "menus " + std::to_string(seed), user.Work());
-    }
+    ExpectGroup("menus", GetParam(), 5, [](uint32_t seed) { return WorkAt<Desk>(kScreen, seed); });
 }
 
 INSTANTIATE_TEST_SUITE_P(All, RandomMenus, testing::Range(0, 12));
