@@ -192,8 +192,9 @@ C_PageLink::C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, 
 
 C_PageLink::~C_PageLink()
 {
-    Send(Say::Close);
+    // Once its last page is closed, the helper asks whether it may end, and must not hear that this page is still here.
     mHelper->Remove(mPage);
+    Send(Say::Close);
     mInbox->Add({Say::Crashed, 0, 0, {}, {}}); // wakes a caller that still waits in Ask
     if (mbOnDisplay)
         platform::RemoveGuest(mWindow);
