@@ -187,11 +187,15 @@ TEST_F(ValueInput, EmptyDatesStayEmpty)
 
 TEST_F(ValueInput, AReadOnlyDateCannotBeChanged)
 {
-    const C_DateTime day(C_Date::FromYmd(2024, 2, 28));
-    Show(DateEdit(kField, day, kDate).At(10, 10, 120, 21).Framed().With(DateEdit::kArrows).ReadOnly());
-    const POINT end = RightEnd();
-    Screen().Click(POINT{end.x, end.y - 5}).Type(u"1").Key(VK_UP);
-    EXPECT_EQ(Shown(), u"28.02.2024");
+    const std::pair<C_DateTime, const char16_t*> cases[] = {{C_DateTime(C_Date::FromYmd(2024, 2, 28)), u"28.02.2024"},
+                                                            {C_DateTime::FromDouble(NAN), u""}};
+    for (const auto& [day, shown] : cases) {
+        mRun.reset();
+        Show(DateEdit(kField, day, kDate).At(10, 10, 120, 21).Framed().With(DateEdit::kArrows).ReadOnly());
+        const POINT end = RightEnd();
+        Screen().Click(POINT{end.x, end.y - 5}).Type(u"1").Key(VK_UP).Key(VK_RIGHT).Key(VK_DELETE).Key(VK_BACK);
+        EXPECT_EQ(Shown(), shown);
+    }
 }
 
 TEST_F(ValueInput, TimesAreConfirmedWithEnter)

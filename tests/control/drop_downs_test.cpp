@@ -61,6 +61,29 @@ TEST_F(ValueInput, LockingAFieldClosesItsList)
     }
 }
 
+TEST_F(ValueInput, TheButtonThatOpensAListAlsoClosesIt)
+{
+    const Element fields[] = {TextCombo(kField, {"Apple"}), DateEdit(kField, C_DateTime(C_Date()), kDate),
+                              SubFormCombo(kField, 200, 100)};
+    for (const Element& field : fields) {
+        mRun.reset();
+        Form form(100, "Order");
+        form.Add(Element(field).At(10, 10, 120, 21));
+        if (field.GetType() == COM_CreateSubmaskeCombobox)
+            form.Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
+                .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100));
+        Show(form);
+        const POINT below{30, 36};
+        for (const bool isOpen : {true, false, true, false}) {
+            Screen().Wait(1000);
+            for (const bool isDown : {true, false})
+                DisplayInput().OnMouseButton(MouseButton::Left, isDown, RightEnd());
+            Screen().Wait(300); // a busy client hears of the click only now
+            EXPECT_EQ(GetAncestor(WindowFromPoint(below), GA_ROOT) != mRun->Host(), isOpen) << field.GetType();
+        }
+    }
+}
+
 TEST_F(ValueInput, AFormThatDropsDownAgainBeginsAnew)
 {
     CWnd elsewhere;
