@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
 #include <thread>
 
 using namespace client;
@@ -48,6 +51,28 @@ TEST(EventSocket, ReceivesAllDataBeforeItReportsTheEnd)
     EXPECT_EQ(listener.mCloses, std::vector<uint32_t>{0});
     EXPECT_FALSE(socket.IsConnected());
     EXPECT_FALSE(socket.Send(std::vector<uint8_t>{1}));
+}
+
+TEST(EventSocket, LastWordsMayArriveTogetherWithTheEnd)
+{
+    Listener listener;
+    const SOCKET listening = ListenSocket(0);
+    C_EventSocket socket(listener);
+    ASSERT_TRUE(socket.Connect(u"127.0.0.1", SocketPort(listening)));
+    const SOCKET accepted = AcceptSocket(listening);
+    std::thread peer([accepted] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50)); // meanwhile, the client has begun to wait
+        const int isOn = 1;
+        setsockopt(accepted, IPPROTO_TCP, TCP_CORK, &isOn, sizeof isOn); // the words wait for the end
+        SendSocket(accepted, std::vector<uint8_t>(4, 'w'));
+        CloseSocket(accepted);
+    });
+    std::vector<uint8_t> bytes(4);
+    EXPECT_TRUE(socket.Receive(bytes));
+    EXPECT_FALSE(socket.Receive(bytes));
+    EXPECT_EQ(listener.mCloses, std::vector<uint32_t>{0});
+    peer.join();
+    CloseSocket(listening);
 }
 
 TEST(EventSocket, EveryWaitCanBeGivenUp)

@@ -110,6 +110,32 @@ TEST(HttpTransport, PackagesGoWhereTheRedirectorSays)
     }
 }
 
+TEST(HttpTransport, PackagesGoToTheFirstHostAgainWhenItIsBack)
+{
+    TestStage stage;
+    std::atomic<const char*> page = "<html>Closed</html>";
+    const auto serve = [](const std::string& request, const char* where) {
+        return WebServer::Answer("200 OK", request.starts_with("POST /srv/") ? std::string(5, '\0') : where);
+    };
+    WebServer first([&](const std::string& request) { return serve(request, page); });
+    WebServer other([&](const std::string& request) { return serve(request, "/srv/7\r\n"); });
+    TransportClient client;
+    S_StartParameters& start = client.GetStartParameters();
+    start.host = u"localhost";
+    start.port = std::stoi(first.Place("").substr(1));
+    start.backupHost = u"127.0.0.1";
+    start.backupPort = std::stoi(other.Place("").substr(1));
+    start.noProxy = true;
+    C_HttpTransport transport(client);
+    ASSERT_TRUE(transport.Open());
+    EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::Yes);
+    EXPECT_THAT(other.GetHeard(), testing::HasSubstr("POST /srv/7 "));
+    page = "/srv/42\r\n";
+    ASSERT_TRUE(transport.Reopen());
+    EXPECT_EQ(transport.Send({.records = std::vector<uint8_t>(20)}), I_Transport::Sent::Yes);
+    EXPECT_THAT(first.GetHeard(), testing::ContainsRegex("POST /srv/42 [^\r]*\r\nHost: localhost:"));
+}
+
 TEST(HttpTransport, OnlyHeartbeatsLostInARowAreABreakdown)
 {
     TestStage stage;

@@ -20,8 +20,8 @@ public:
     {
     }
     bool IsConnected() const override { return true; }
-    bool HasCounters() const override { return false; }
-    bool Reopen() override { return false; }
+    bool HasCounters() const override { return true; }
+    bool Reopen() override { return true; }
     Sent Send(const S_OutgoingPackage& package) override
     {
         mPackages.push_back(C_Buffer::FromBytes(package.records.data(), static_cast<int32_t>(package.records.size())));
@@ -155,6 +155,24 @@ TEST(Sending, EventsDuringABreakdownAreSentAfterIt)
     client.SetFeState(Client::kConnected);
     client.SendComBuffer();
     EXPECT_EQ(client.Sent(), std::vector<int32_t>{2});
+}
+
+TEST(Sending, AllAnswersOfABreakdownAreSentAfterIt)
+{
+    TestStage stage;
+    Client client;
+    client.SetProtocolVersion(1021);
+    C_Buffer nothing;
+    client.ReceivePackage(nothing, nullptr); // from now on, packages have numbers
+    Write(client.GetComBufferWhenFree(0), 1);
+    client.SendComBuffer();
+    client.SetFeState(Client::kBroken);
+    client.SendOOBReturnInt(5, 7);
+    client.SendOOBReturnInt(6, 8);
+    EXPECT_EQ(client.Sent(), std::vector<int32_t>{1});
+    bool givesUp = false;
+    EXPECT_TRUE(client.Reconnect(givesUp));
+    EXPECT_EQ(client.Sent(), (std::vector<int32_t>{COM_FrontendReConnected, COM_OOB_Returns_int, COM_OOB_Returns_int}));
 }
 
 TEST(Sending, CollectedReportsAreSentWithTheEvents)

@@ -25,6 +25,7 @@ TEST(TimedLogs, OnlyTheFirstLineHasTheDate)
         log.WriteLine("first");
         log.WriteLine({});
         log.WriteLine("second", 17, "more");
+        log.WriteLine("nothing", 0);
         log.Printf("%s %d\n", "third", 3);
     }
     unsetenv("TZ");
@@ -33,6 +34,7 @@ TEST(TimedLogs, OnlyTheFirstLineHasTheDate)
     snprintf(thread, sizeof thread, "0x%08X", GetCurrentThreadId());
     EXPECT_EQ(std::string(text, size), "20.08.2020 08:11:12,345  " + std::string(thread) + "   first\n\n" +
                                            " 08:11:12,345  " + thread + "   second         17   more\n" +
+                                           " 08:11:12,345  " + thread + "   nothing          0\n" +
                                            " 08:11:12,345  third 3\n");
     free(text);
 }

@@ -30,3 +30,15 @@ TEST(WebChats, BringMessagesToTheirOwners)
                                         "app_username=QW5uYQ%3D%3D HTTP/1.1\r\n"));
     }
 }
+
+TEST(WebChats, TheErrorPageOfAServerIsNoMessage)
+{
+    const int owner = 0;
+    WebServer server([](const std::string&) { return WebServer::Answer("503 Closed", "<html>Closed</html>"); });
+    StartWebChat({server.Url("/chat").c_str(), "17", "secret", "QW5uYQ=="}, &owner, 0);
+    while (server.GetHeard().empty())
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_FALSE(HasMessages(&owner));
+    EndWebChats(&owner);
+}
