@@ -68,6 +68,8 @@ TEST(Watchdog, WarnsAndEndsAHangingProcess)
         StartSWWatchdog();
         Sleep(300'000);
         g_SWWatchdog.Start(u"a call inside of it");
+        Sleep(100'000);
+        g_SWWatchdog.End();
         Sleep(7'200'000);
         _exit(99);
     };

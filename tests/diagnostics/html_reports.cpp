@@ -85,6 +85,10 @@ TEST(HtmlReports, ListCallsAndTheirResults)
                           "CALL SUCCEEDED: return value list:  N:'five' </TD></TR>"));
     EXPECT_STREQ(GetMpfColor(20), GetMpfColor(0));
     EXPECT_STREQ(GetMpfColor(-1), "#FFFCF4");
+
+    SetHtmlTraceBase(C_StringU(UnmapPath(base)));
+    WriteHtmlProblemLinks(20);
+    EXPECT_THAT(TextOf(base + "_3.trace.html"), HasSubstr("Description of problem 1:</a>")) << "each explains it";
     g_IsHtmlTraceOn = false;
     std::filesystem::remove_all(folder);
 }
