@@ -141,15 +141,17 @@ TEST(Panels, ScrollLargeContentUnlessTheServerForbidsIt)
 TEST(Panels, ShowTheFieldThatTabLeadsTo)
 {
     const TestStage stage;
-    Server server(Commands().Show(Form(100, "Order")
-                                      .Add(Panel(200, Panel::Bars::Own).At(20, 20, 150, 80))
-                                      .Add(sample::MaskEdit(201, "First").In(200).At(0, 0, 90, 20))
-                                      .Add(sample::MaskEdit(202, "Seen, too").In(200).At(0, 30, 90, 20))
-                                      .Add(sample::MaskEdit(203, "Far down").In(200).At(0, 150, 90, 20))));
+    Server server(
+        Commands().Show(Form(100, "Order")
+                            .Add(Panel(200, Panel::Bars::Own).At(20, 20, 150, 80))
+                            .Add(sample::MaskEdit(201, "First").In(200).At(0, 0, 90, 20))
+                            .Add(sample::MaskEdit(202, "Seen, too").In(200).At(0, 30, 90, 20))
+                            .Add(sample::MaskEdit(203, "Far down").In(200).At(0, 150, 90, 20))
+                            .Add(sample::MaskEdit(204, "Higher than the panel").In(200).At(0, 200, 90, 120))));
     ClientRun run(server);
     Screen().Click(POINT{40, 30});
     const auto& panel = run.Find<C_Client__PanelBase>(200);
-    for (const int32_t position : {0, 90, 0}) {
+    for (const int32_t position : {0, 90, 200, 0}) {
         Screen().Key(VK_TAB);
         EXPECT_EQ(panel.GetAccessor()->GetPanelScrollPosition().y, position);
     }
@@ -241,6 +243,8 @@ TEST(Panels, AWindowCanFitItsContent)
     };
     EXPECT_EQ(change(kRoot, kAnchoringGroup, {-1, 0x0404, 0, 0, 0, 0, -1, -1}), CSize(190, 30));
     EXPECT_EQ(change(kLabel, kPlaceGroup, {20, 30, 300, 250}), CSize(320, 280));
+    EXPECT_EQ(change(kLabel, kPlaceGroup, {20, 30, 300, 150}), CSize(320, 180)) << "only its height changes";
+    EXPECT_EQ(change(kLabel, kPlaceGroup, {20, 30, 200, 150}), CSize(220, 180));
 }
 
 TEST(Panels, ScrollingStopsAtSnapPoints)
@@ -294,6 +298,8 @@ TEST(Panels, WindowlessOnesMoveTheirChildren)
     };
     const C_Client__PanelBase* root = run.Controller().FindForm(100)->GetRootPanel();
     EXPECT_EQ(root->GetAccessor()->GetPanelTotalSize().cy, 440);
+    change(sample::Update(100).Visible(202, false));
+    EXPECT_EQ(root->GetAccessor()->GetPanelTotalSize().cy, 0) << "there is nothing to scroll to";
     const HWND label = run.WindowOf(201);
     change(sample::Update(100).Attributes(200, Panel::kEnabled));
     EXPECT_FALSE(IsWindowVisible(label));

@@ -334,11 +334,69 @@ TEST(Processes, TellTheirStateAndLateResults)
     result.WriteInt32(kHandle);
     other.Send(Commands().Ask(COM_OOB_MPFProcess_CallReturnValueSet, 2, result));
     Screen().Wait(5000);
-    C_Buffer answer = Next(desk, COM_OOB_Returns_C_Buffer).GetAnswerRecord();
-    EXPECT_EQ(answer.ReadInt32Or(0), kHasResult);
-    C_Buffer late;
-    answer.ReadSubBuffer(late);
-    EXPECT_EQ(late.ReadInt32Or(0), 12);
+    const auto hearResult = [&] {
+        C_Buffer answer = Next(desk, COM_OOB_Returns_C_Buffer).GetAnswerRecord();
+        EXPECT_EQ(answer.ReadInt32Or(0), kHasResult);
+        C_Buffer late;
+        answer.ReadSubBuffer(late);
+        return late.ReadInt32Or(0);
+    };
+    EXPECT_EQ(hearResult(), 12);
+
+    // What has arrived outlives the process that has sent it.
+    Commands again, end;
+    sample::CallProcess(again, kRequest, 1, "count");
+    desk.Send(std::move(again));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    hear();
+    other.Send(Commands().Ask(COM_OOB_MPFProcess_CallReturnValueSet, 2, result));
+    Screen().Wait(5000);
+    sample::CloseProcess(end, kRequest, 1, 0);
+    desk.Send(std::move(end));
+    run.Controller().SendHeartbeat(true);
+    for (int second = 0; second < 20 && CountLiveMPFThreads() > 0; ++second)
+        Screen().Wait(1000);
+    ASSERT_EQ(CountLiveMPFThreads(), 0);
+    send(COM_OOB_MPFProcess_GetWaitJob, {kPatience, 1, 1, 0});
+    Screen().Wait(1000);
+    EXPECT_EQ(hear(), (Numbers{kStateChanged, 1})) << "nobody waits for a process that has ended";
+    send(COM_OOB_MPFProcess_GetWaitJob, {kPatience, 0, kHandle});
+    Screen().Wait(1000);
+    EXPECT_EQ(hearResult(), 12);
+}
+
+// A server whose call was refused waits for calls, and hears when it may try again.
+TEST(Processes, MayRepeatARefusedCallWhenTheOtherHasEnded)
+{
+    constexpr int32_t kCall = 30, kWait = 31, kPatience = 60'000, kBusy = -1;
+    TestStage stage;
+    std::atomic<bool> isCalled = false;
+    Server first(FormWithButton(200, "Stock", "Count"),
+                 [&](const S_Event& event, Commands&) { isCalled = isCalled || sample::IsCall(event); });
+    Server second(FormWithButton(300, "Letters", "Write"));
+    Server desk(Commands().Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, first, 1), 1);
+    ASSERT_EQ(Start(desk, run, second, 2), 2);
+    Commands call, other, wait, answer;
+    sample::CallProcess(call, kCall, 1, "count");
+    desk.Send(std::move(call));
+    run.Controller().SendHeartbeat(true);
+    Screen().Wait(1000);
+    ASSERT_TRUE(isCalled);
+    sample::CallProcess(other, kCall, 1, "count");
+    second.Send(std::move(other));
+    Screen().Wait(2500);
+    EXPECT_EQ(Next(second, COM_OOB_Returns_C_Buffer).GetAnswer(), kBusy);
+    sample::WaitForCalls(wait, kWait, kPatience);
+    second.Send(std::move(wait));
+    Screen().Wait(2500);
+    sample::AnswerCall(answer, "5");
+    first.Send(std::move(answer));
+    Screen().Wait(5000);
+    EXPECT_EQ(sample::GetCallText(Next(desk, COM_OOB_Returns_C_Buffer)), "5");
+    EXPECT_TRUE(Next(second, COM_OOB_Returns_C_Buffer).IsAnswerTo(kWait));
 }
 
 // The client would lose their connections.
@@ -379,15 +437,15 @@ TEST(Processes, ShowFormsInElementsThatAreCreatedLater)
     ClientRun run(desk);
     ASSERT_EQ(Start(desk, run, other, 1), 1);
 
-    C_Buffer content; // the form is for panel 112 of the first process
-    content.WriteBlob(Form(250, "").Docks(112).Size(150, 60).Add(PushButton(255, "Inside").At(10, 10, 80, 24)).Write());
+    C_Buffer content; // the form is for panel 104 of the first process
+    content.WriteBlob(Form(250, "").Docks(104).Size(150, 60).Add(PushButton(255, "Inside").At(10, 10, 80, 24)).Write());
     other.Send(Commands().Raw(COM_CreateMPFSubFormDialog, content).Change(Update(250).Title("Counted")));
     Screen().Wait(2500);
     EXPECT_FALSE(Screen().Find(u"Inside"));
 
     constexpr sample::Look<Panel> kHostsWindow{.style = 0x1000};
     desk.Send(Commands().Change(
-        Update(100).Add(Panel(112)
+        Update(100).Add(Panel(104)
                             .With(kHostsWindow)
                             .At(200, 5, 10, 10)
                             .Anchored({.right = sample::Anchor::FitsContent, .bottom = sample::Anchor::FitsContent}))));
