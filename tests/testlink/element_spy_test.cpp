@@ -189,7 +189,8 @@ TEST(ElementSpy, ShowsAFormInSpace)
     EXPECT_EQ(pages.texts.size(), 2u);
     Screen().Wait(1000);
     EXPECT_TRUE(Screen().Find(u"Delayed"));
-    EXPECT_EQ(pages.texts.size(), 3u);
+    Screen().Wait(3000);
+    EXPECT_EQ(pages.texts.size(), 3u) << "once";
     Screen().Click("Open in IE");
     ASSERT_EQ(stage.Programs().size(), 1u);
     EXPECT_TRUE(stage.Programs()[0].program.ends_with(u".html"));

@@ -2,13 +2,17 @@
 
 #include "tests/testlink/order.h"
 
+#include "base/packing/digests.h"
+#include "base/packing/keyed_cipher.h"
 #include "base/process/message_box.h"
 #include "diagnostics/crash_report.h"
 #include "forms/shortcuts.h"
 #include "sample/applications/recorder/comparison.h"
+#include "testlink/secrets.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/paths.h"
+#include "platform/system/whole_file.h"
 
 #include <atomic>
 #include <set>
@@ -70,6 +74,29 @@ TEST(TestLink, RecordsAndRepeatsAVisit)
     EXPECT_EQ(result->lists[0][0], u"Version 1:SUCCEEDED:");
     EXPECT_EQ(Unpack(result->lists[0][1]), Unpack(recorded[0][0])); // all forms look the same as in the recording
     EXPECT_EQ(EventsOf(result->lists[0][3]), EventsOf(recorded[2][0]));
+}
+
+// The tool finds the content of a file by its name, and checks it.
+TEST(TestLink, ExportsAreReadWithTheKeyOfTheUser)
+{
+    constexpr char16_t kText[] = u"Anna has pressed Save";
+    const TestStage stage;
+    const std::string path = "/tmp/test-export-" + std::to_string(getpid());
+    const C_StringU file(platform::UnmapPath(path));
+    EXPECT_FALSE(HasExportKey() || WriteExportFile(file, kText));
+    CreateProductRootKey(kUserSettings);
+    RegWriteStringValue(u"Quarn.TrialDepot\\ExportKey", kSettingsOfAllProducts, u"ours");
+    ASSERT_TRUE(HasExportKey() && WriteExportFile(file, kText));
+    const std::string archive = platform::RealFileContent(path.c_str());
+    std::filesystem::remove(path);
+    C_ZipReader zip;
+    ASSERT_TRUE(zip.Open({reinterpret_cast<const uint8_t*>(archive.data()), archive.size()}));
+    std::u16string text(static_cast<size_t>(zip.data.GetByteLength() / 2), u'\0');
+    std::memcpy(text.data(), zip.data.GetDataBytes(), text.size() * 2);
+    const auto length = static_cast<int32_t>(text.size() * 2);
+    C_KeyedStreamCipher("ours").Apply(text.data(), length);
+    EXPECT_EQ(text, kText);
+    EXPECT_EQ(zip.name, C_StringA("c").Concat(ComputeRipemd160Hex(length, text.data())).Concat(".utx"));
 }
 
 TEST(TestLink, RepeatsPasswordsOnlyWithTheirKey)

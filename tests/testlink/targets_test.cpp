@@ -63,4 +63,23 @@ TEST(Targets, AreFoundByNameAndPlace)
     }
 }
 
+TEST(Targets, AFormMayHaveTheNumberOfAnotherByNow)
+{
+    const TestStage stage;
+    const Server server(Commands().Show(Form(100, "Order")).Show(Form(400, "Letter")));
+    ClientRun run(server);
+    const struct
+    {
+        const char16_t* title;
+        int32_t current; // of the form that had the number 100
+    } cases[] = {{u"Order", 100}, {u"Letter", 400}, {u"Bill", 100}, {u"", 100}};
+    for (const auto& [title, current] : cases) {
+        C_QTDTargets targets(run.Controller());
+        targets.ReadSession(C_StringU(u"<?xml version=\"1.0\"?><Session><FE T=\"Form\" H=\"100\" L=\"")
+                                .Concat(title)
+                                .Concat(u"\"></FE></Session>"));
+        EXPECT_EQ(targets.GetCurrentId(100), current) << current;
+    }
+}
+
 } // namespace targets_test
