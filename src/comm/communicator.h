@@ -17,6 +17,8 @@
 
 namespace client {
 
+struct S_TimerMemory;
+
 // What the server tells about itself in the handshake.
 struct S_ServerIdentity
 {
@@ -112,7 +114,7 @@ public:
     virtual void OnFrameTick() {}
     virtual bool PollMPFProcessState() { return false; } // false: no parallel process is left to look after
     virtual void SetOnBreakpoint(bool onBreakpoint) { mRules.mbIsOnBreakpoint = onBreakpoint; }
-    virtual void OnServerTimer(int32_t, const C_StringU&, int32_t, int32_t, bool) {}
+    virtual void OnServerTimer(int32_t /*id*/, const C_StringU& /*name*/, const S_TimerMemory&) {}
     virtual void RedrawAllForms() {}
     virtual void StartDelayedDrag() {} // starts the drag that waited for earlier events to be sent
     // The server waits for the next step of a drag, so no answer rounds follow its first answer.

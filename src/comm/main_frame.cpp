@@ -206,13 +206,10 @@ ULONG_PTR I_MainFrame::SetServerTimer(int32_t period, int32_t id, const C_String
         return 0;
     // `name` and `memory` may belong to the old description, so the new one is filled before that is deleted.
     auto description = std::make_unique<C_TimerDescription>(id);
-    description->period = period;
     description->name = name;
-    description->text2 = memory.reason;
-    description->created = static_cast<int32_t>(UnixTime());
-    description->value = memory.firstStart ? memory.firstStart : description->created;
-    description->data = memory.retries;
-    description->flag = memory.repeats;
+    description->memory = memory;
+    if (!memory.firstStart)
+        description->memory.firstStart = static_cast<int32_t>(UnixTime());
     delete mTimers.TakeById(id);
     const ULONG_PTR timer = SetTimer(mWindow, kFirstServerTimer + static_cast<ULONG_PTR>(id),
                                      static_cast<UINT>(std::max(period, 0)), nullptr);
@@ -228,10 +225,10 @@ void I_MainFrame::OnServerTimer(int32_t id)
     // A timer that fires after ResetTables has no description any more, but still reports its number.
     const std::unique_ptr<C_TimerDescription> known(mTimers.TakeById(id));
     C_TimerDescription unknown(id);
-    unknown.flag = true;
+    unknown.memory.repeats = true;
     const C_TimerDescription& timer = known ? *known : unknown;
     if (!mCommunicator->mbCOMCloseReceived)
-        mCommunicator->OnServerTimer(id, timer.name, timer.value, timer.data, timer.flag);
+        mCommunicator->OnServerTimer(id, timer.name, timer.memory);
 }
 
 void I_MainFrame::ResetTables()

@@ -1,6 +1,7 @@
 // What the connection uses of its hidden frame window: the timers for heartbeats, delayed sending, the busy animation
-// and the server. This class makes no window and knows no forms. `control/connection_frame.h` derives the window from
-// it, and `control/main_frame.h` that of the main connection.
+// and the server, and what stays while connections come and go, such as data that a server leaves before it restarts.
+// This class makes no window and knows no forms. `control/connection_frame.h` derives the window from it, and
+// `control/main_frame.h` that of the main connection.
 #pragma once
 
 #include "base/records/containers.h"
@@ -44,13 +45,8 @@ public:
     struct C_TimerDescription : public C_LibID
     {
         using C_LibID::C_LibID;
-        int32_t period = 0;
         C_StringU name;
-        C_StringU text2;
-        int32_t created = 0; // Unix time, in seconds
-        int32_t value = 0;   // given by the server; 0 becomes the time of creation
-        bool flag = false;
-        int32_t data = 0;
+        S_TimerMemory memory;
     };
 
     enum TimerId : ULONG_PTR {
@@ -107,7 +103,7 @@ public:
     void UnregisterWindow(HWND window);
     void RepaintRegisteredWindows();
 
-    // Forgets server timers and registered windows, and counts communicators from 0 again.
+    // Forgets the registered windows and what is known of server timers, which fire all the same.
     void ResetTables();
 
     // A modal phase is on while its name is not empty.

@@ -215,8 +215,7 @@ constexpr int32_t kFocusEventFromTimer = 243;
 
 } // namespace
 
-void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries,
-                                          bool data)
+void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, const S_TimerMemory& memory)
 {
     if (IsReplaying())
         return; // the recorder replays the expiry that was recorded
@@ -225,9 +224,11 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
     const auto later = [&](int32_t period, const char16_t* reason, auto... values) {
         C_StringU text;
         text.Format(reason, values...);
-        GetMainFrame()->SetServerTimer(
-            std::max(period, kRetry), id, timerName,
-            {.reason = text, .firstStart = firstStart, .retries = retries + 1, .repeats = data});
+        GetMainFrame()->SetServerTimer(std::max(period, kRetry), id, timerName,
+                                       {.reason = text,
+                                        .firstStart = memory.firstStart,
+                                        .retries = memory.retries + 1,
+                                        .repeats = memory.repeats});
     };
     if (!AreBuffersEmpty())
         return later(kRetry, u"!GetIsComBufferEmpty ()");
@@ -249,7 +250,7 @@ void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, int
                      delay);
     }
     const S_SendRules& rules = GetRules();
-    if (!SendTimerEvent(id, name, data))
+    if (!SendTimerEvent(id, name, memory.repeats))
         later(kRetry, u"Could not acquire ComBuffer: reason DNS=%i, OOB=%i, BP=%i, CBL=%i, WFAHSC=%i",
               int{rules.mPhase >= SendPhase::Held}, int{rules.MustSendOOBAnswer()}, int{rules.mbIsOnBreakpoint}, 0,
               int{rules.mPhase == SendPhase::Handling});

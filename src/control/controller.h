@@ -65,7 +65,7 @@ public:
     void StartDelayedDrag() override { C_DelayedRenderDrag::StartPendingDrag(); }
     bool Reconnect(bool& giveUp) override;
     void SetOnBreakpoint(bool onBreakpoint) override;
-    void OnServerTimer(int32_t id, const C_StringU& name, int32_t firstStart, int32_t retries, bool flag) override;
+    void OnServerTimer(int32_t id, const C_StringU& name, const S_TimerMemory& memory) override;
     void WriteFPCCacheData(C_Buffer& buffer) override;
     void WriteGeometryReports(C_Buffer& buffer) override { WriteGeometryReportsOf(buffer); }
     void RedrawAllForms() override;

@@ -104,7 +104,7 @@ bool MoveElementTo(C_Client__Controller& controller, int32_t id, const S_ServerR
         return false;
     if (place == element->GetServerRect())
         return true;
-    element->SetServerRect(place, false, true);
+    element->SetServerRect(place, ReportPlace::IfChanged);
     element->InvalidateLayout();
     element->GetForm()->SetPendingGeometry();
     platform::RedrawWindow(platform::GetParent(element->GetHwnd()), nullptr, 0,

@@ -12,10 +12,11 @@ namespace client {
 
 namespace {
 
+// A user has one menu at a time. The server is asked for it, it waits for the main frame's message, and it is open.
+thread_local C_Client__ContextMenu* asked = nullptr;
+thread_local std::optional<C_UnsentChoice> question; // tells whether it has been sent
 thread_local C_Client__ContextMenu* pending = nullptr;
 thread_local C_Client__ContextMenu* tracked = nullptr;
-thread_local C_Client__ContextMenu* asked = nullptr; // waits for the server's answer
-thread_local std::optional<C_UnsentChoice> question;
 
 } // namespace
 

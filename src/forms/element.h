@@ -90,6 +90,9 @@ enum class ValueTime : uint8_t {
     NowWithBlanks, // the same, with the blanks at the end of a masked text
 };
 
+// Whether the server hears of a new place.
+enum class ReportPlace : uint8_t { Never, IfChanged, Always };
+
 class C_Client__Element : public C_LibID,
                           public C_Client__StylesEx,
                           public C_Client__MenuElement,
@@ -144,7 +147,7 @@ public:
     // --- Geometry ---
 
     const S_ServerRect& GetServerRect() const { return mServerRect; }
-    void SetServerRect(const S_ServerRect& rect, bool force, bool notify);
+    void SetServerRect(const S_ServerRect& rect, ReportPlace report);
     const S_ServerRect* GetAlternateRect() const { return mAlternateRect.get(); }
     void DropAlternateRect() { mAlternateRect.reset(); }
     bool IsRectChanged() const { return mbRectChanged; } // the client changed it

@@ -147,12 +147,12 @@ void C_Client__Element::ApplyWindowStyles()
 
 // --- Place ----------------------------------------------------------------------------------------------------------
 
-void C_Client__Element::SetServerRect(const S_ServerRect& rect, bool force, bool notify)
+void C_Client__Element::SetServerRect(const S_ServerRect& rect, ReportPlace report)
 {
     const bool differs = rect != mServerRect;
     mServerRect = rect;
     mbRectChanged |= differs;
-    if (force || (notify && differs))
+    if (report == ReportPlace::Always || (report == ReportPlace::IfChanged && differs))
         GetController()->RegisterGeometryReport(this);
 }
 

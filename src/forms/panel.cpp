@@ -88,7 +88,7 @@ C_Feme_Panel::C_Feme_Panel(C_Client__Form* form, int32_t width, int32_t height)
                                               .commands = &kCommands};
     SetType(kRootPanel);
     mAttributeWord = kVisible | kEnabled;
-    SetServerRect({{0, 0, width, height}}, false, false);
+    SetServerRect({{0, 0, width, height}}, ReportPlace::Never);
 }
 
 C_Feme_Panel::C_Feme_Panel()

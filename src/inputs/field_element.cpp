@@ -20,7 +20,7 @@ bool FollowFont(C_Client__Element& field, int32_t frame, int32_t& contentHeight)
     if (field.GetEdgeMode(kBottom) == kModeFix) {
         S_ServerRect rect = field.GetServerRect();
         rect[kBottom] = height;
-        field.SetServerRect(rect, false, true);
+        field.SetServerRect(rect, ReportPlace::IfChanged);
     }
     return changed;
 }

@@ -69,11 +69,18 @@ public:
     std::vector<C_Gui_TabHeaderLine> lines;
 };
 
+struct S_HeaderChange
+{
+    bool areWidthsNew = false;
+    bool byUser = false;
+    bool wasResizing = false; // the user has dragged an edge
+};
+
 class C_Gui_TabHeaderListener
 {
 public:
     virtual ~C_Gui_TabHeaderListener() = default;
-    virtual void OnHeaderChanged(bool /*changed*/, bool /*byUser*/, bool /*wasResizing*/) {}
+    virtual void OnHeaderChanged(const S_HeaderChange&) {}
 };
 
 class C_Gui_TabHeader
@@ -85,7 +92,7 @@ public:
     C_Gui_TabHeader& operator=(const C_Gui_TabHeader&) = delete;
 
     void SetListener(C_Gui_TabHeaderListener* listener) { mListener = listener; }
-    void Notify(bool changed, bool byUser, bool wasResizing);
+    void Notify(const S_HeaderChange& change);
 
     // --- Entries ---
 

@@ -139,7 +139,7 @@ void C_Gui_TabHeader::ResizeTo(int32_t x)
 {
     GetEntry(mResizeCandidate)->actualWidth = Clamp(mResizeStartWidth + x - mResizeStartX);
     HoldWidths();
-    Notify(true, false, false);
+    Notify({.areWidthsNew = true});
     mTable.UpdateLayout();
     mTable.UpdateWindow();
 }
@@ -174,7 +174,7 @@ void C_Gui_TabHeader::FitColumn(int32_t entry)
 void C_Gui_TabHeader::ReportLayout(bool wasResizing)
 {
     mTable.UpdateLayout(true);
-    Notify(true, true, wasResizing);
+    Notify({.areWidthsNew = true, .byUser = true, .wasResizing = wasResizing});
 }
 
 void C_Gui_TabHeader::EndPress()

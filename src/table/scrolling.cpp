@@ -215,7 +215,7 @@ void C_Gui_TabScroll::SetScrollState(int32_t horzPos, int32_t vertPos, int32_t f
     AfterSidewaysScroll();
     if (topRow != -1 && topRowOffset != -1)
         SetTopRow(topRow, true, topRowOffset);
-    mTable.GetHeader().Notify(false, false, false);
+    mTable.GetHeader().Notify({});
 }
 
 bool C_Gui_TabScroll::ShowCell(int32_t column, int32_t row)

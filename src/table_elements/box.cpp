@@ -80,9 +80,9 @@ void C_Feme_DBSKonfigBoxTable::FindOwnHeight()
         S_ServerRect around = panel->GetServerRect();
         rect[kTop] = around[kBottom] > 0 ? around[kBottom] - kOverlap : 0;
         around[kBottom] += rect[kBottom];
-        panel->SetServerRect(around, true, true);
+        panel->SetServerRect(around, ReportPlace::Always);
     }
-    SetServerRect(rect, true, true);
+    SetServerRect(rect, ReportPlace::Always);
     InvalidateLayout();
 }
 

@@ -196,9 +196,9 @@ void C_Feme_DBSKonfigBoxTableCompact::FitColumns()
 }
 
 // The server hears how wide its columns became.
-void C_Feme_DBSKonfigBoxTableCompact::OnHeaderChanged(bool changed, bool, bool)
+void C_Feme_DBSKonfigBoxTableCompact::OnHeaderChanged(const S_HeaderChange& change)
 {
-    for (int32_t i = 1; changed && i < mRow.GetColumnCount(); ++i) {
+    for (int32_t i = 1; change.areWidthsNew && i < mRow.GetColumnCount(); ++i) {
         if (C_Fe__KBColumnData* column = mRow.FindColumn(i))
             GetController()->RegisterGeometryReport(column);
     }
@@ -459,7 +459,7 @@ void C_Feme_DBSKonfigBoxTableCompact::FitHeight()
     const auto grow = [](C_Client__Element& element, int32_t wanted) {
         S_ServerRect rect = element.GetServerRect();
         rect[kBottom] = wanted;
-        element.SetServerRect(rect, true, true);
+        element.SetServerRect(rect, ReportPlace::Always);
         element.InvalidateLayout();
     };
     if (GetServerRect()[kBottom] != height)
@@ -522,7 +522,7 @@ void C_Feme_DBSKonfigBoxTableCompact::PlacePictureBeside(int32_t height)
         const S_ServerRect place{{0, std::max((height - kSize) / 2, 0), kSize, kSize}};
         if (child->GetTypeCode() != COM_CreateGrafik || child->GetServerRect() == place)
             continue;
-        child->SetServerRect(place, false, true);
+        child->SetServerRect(place, ReportPlace::IfChanged);
         child->InvalidateLayout();
     }
 }

@@ -66,7 +66,7 @@ public:
     bool IsOwnWindow(HWND window) const override;
     bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override;
     void RecalcLayout(bool, bool) override {} // the columns are no windows
-    void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
+    void OnHeaderChanged(const S_HeaderChange& change) override;
 
     void OnCellClick(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row, bool chosen) override;
     void OnCellEditDone(C_Gui_DBSKonfigBoxTable& grid, int32_t gridColumn, int32_t row) override;

@@ -504,10 +504,12 @@ void C_Feme_DBTabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int
 }
 
 // Servers store the widths, so only new ones are reported.
-void C_Feme_DBTabelle::OnHeaderChanged(bool changed, bool byUser, bool wasResizing)
+void C_Feme_DBTabelle::OnHeaderChanged(const S_HeaderChange& change)
 {
-    const bool isNew = byUser && GetHeader().GetLayoutString() != mReportedLayout;
-    C_Feme_Tabelle::OnHeaderChanged(changed, isNew, wasResizing);
+    const bool isNew = change.byUser && GetHeader().GetLayoutString() != mReportedLayout;
+    S_HeaderChange news = change;
+    news.byUser = isNew;
+    C_Feme_Tabelle::OnHeaderChanged(news);
     if (isNew)
         mReportedLayout = GetHeader().GetLayoutString();
 }

@@ -57,7 +57,7 @@ protected:
     bool EnsureCellVisible(int32_t column, int32_t row) override;
     void ApplySort(int32_t, int32_t) override {} // the server sorts
     void OnHeaderClick(int32_t column, int32_t line, const CPoint& point, int32_t part) override;
-    void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
+    void OnHeaderChanged(const S_HeaderChange& change) override;
     void OnEditorCommand2(int32_t column, int32_t line, const C_StringU& text) override;
     void OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, int32_t column, int32_t row, bool byUser) override;
     void OnRowSelectionChanged(int32_t row, bool selected, bool wasSelected, int32_t extra) override;

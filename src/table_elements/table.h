@@ -90,7 +90,7 @@ public:
     }
     bool OnEditorContextMenu(int32_t column, CWnd& editor, const CPoint& point) override;
     void OnEditorShortcut(int32_t column, UINT command) override;
-    void OnHeaderChanged(bool changed, bool byUser, bool wasResizing) override;
+    void OnHeaderChanged(const S_HeaderChange& change) override;
 
 protected:
     virtual bool SortsByClick() const { return true; } // false: a click on the header does not sort

@@ -285,21 +285,21 @@ void C_Feme_Tabelle::OnColumnMoved(int32_t column)
     mEvents.SendColumnMoved(GetColumnNumber(column), ids, column - 1);
 }
 
-void C_Feme_Tabelle::OnHeaderChanged(bool changed, bool byUser, bool wasResizing)
+void C_Feme_Tabelle::OnHeaderChanged(const S_HeaderChange& change)
 {
     constexpr uint32_t kReportsWidths = 0x100;
-    if (changed && HasContentEdge())
+    if (change.areWidthsNew && HasContentEdge())
         InvalidateLayout();
     bool isReported = false;
-    if (byUser && Reports(kReportsWidths)) {
+    if (change.byUser && Reports(kReportsWidths)) {
         std::vector<int32_t> widths;
         for (int32_t i = 1; i < GetColumnCount(); ++i)
             widths.push_back(GetColumnElement(i) ? GetColumnWidth(i) : -1);
         isReported = mEvents.SendColumnWidths(widths);
     }
     for (C_TableColumnElement* column : mColumnElements)
-        column->ReportWidth(byUser);
-    if (wasResizing && GetController()->GetRecorder()) {
+        column->ReportWidth(change.byUser);
+    if (change.wasResizing && GetController()->GetRecorder()) {
         UpdateLayout(true);
         mEvents.RecordHeader(GetHeader().GetLayoutString(), isReported);
     }

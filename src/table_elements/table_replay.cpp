@@ -51,8 +51,8 @@ void C_TableReplay::RepeatCaptionClick(const S_ShortcutEntry& entry)
         mTable.OnHeaderClick(target->GetGridIndex(), 0, {}, part);
     else
         return entry.ReportMissingRow();
-    if (!isRightClick)
-        mTable.OnHeaderChanged(true, true, false); // as after each release of the left button over the captions
+    if (!isRightClick) // as after each release of the left button over the captions
+        mTable.OnHeaderChanged({.areWidthsNew = true, .byUser = true});
 }
 
 int32_t C_TableReplay::FindRowOf(const S_ShortcutEntry& entry, int32_t column)
@@ -129,7 +129,8 @@ void C_TableReplay::RepeatColumnMove(const S_ShortcutEntry& entry)
     if (from > 0 && to > 0 && to < mTable.GetColumnCount() && to != from)
         mTable.GetHeader().MoveEntry(from, to);
     mTable.UpdateLayout(true);
-    mTable.OnHeaderChanged(true, true, false); // as after a release of the mouse button over the captions
+    // As after a release of the mouse button over the captions.
+    mTable.OnHeaderChanged({.areWidthsNew = true, .byUser = true});
 }
 
 // If the cell is the current one, a step before has chosen it, and the server has heard of that.
@@ -178,7 +179,8 @@ bool C_TableReplay::Run(const S_ShortcutEntry& entry)
         TakeFocusForAction(mTable);
         mTable.GetHeader().SetLayoutString(entry.text);
         mTable.UpdateLayout(true);
-        mTable.OnHeaderChanged(true, true, entry.action == ShortcutAction::LayOutHeader);
+        mTable.OnHeaderChanged(
+            {.areWidthsNew = true, .byUser = true, .wasResizing = entry.action == ShortcutAction::LayOutHeader});
         if (entry.action == ShortcutAction::LayOutHeaderQuietly)
             mTable.GetEvents().RecordHeader(mTable.GetHeader().GetLayoutString(), false);
         return true;

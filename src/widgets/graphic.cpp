@@ -159,7 +159,7 @@ uint32_t C_Feme_Grafik::ApplyServerUpdate(C_Buffer& reader)
     // The user has moved the picture, and the server does not know it yet.
     if (groups & kServerRectGroup && mUnsentPlace.IsThere()) {
         const S_ServerRect& sent = GetServerRect();
-        SetServerRect({{former[kLeft], former[kTop], sent[kRight], sent[kBottom]}}, false, false);
+        SetServerRect({{former[kLeft], former[kTop], sent[kRight], sent[kBottom]}}, ReportPlace::Never);
     }
     return groups;
 }

@@ -141,7 +141,7 @@ void C_Feme_Grafik::PutAt(POINT place, SIZE size, bool tellsServer)
     const int32_t top = place.y - scroll.y;
     SetWindowRect({left, top, left + size.cx, top + size.cy}, true);
     Invalidate(FALSE);
-    SetServerRect({{place.x, place.y, GetServerRect()[kRight], GetServerRect()[kBottom]}}, false, false);
+    SetServerRect({{place.x, place.y, GetServerRect()[kRight], GetServerRect()[kBottom]}}, ReportPlace::Never);
     C_Buffer* event = tellsServer ? BeginEvent(COM_Msk_UpdatePosSize) : nullptr;
     if (!event)
         return;

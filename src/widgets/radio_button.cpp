@@ -154,7 +154,7 @@ bool C_Feme_RadioButton::UpdateFont()
     if (!mbMultiLine && GetAnchoring() && GetAnchoring()->GetMode(kBottom) == kModeFix) {
         S_ServerRect rect = GetServerRect();
         rect[kBottom] = mLineHeight;
-        SetServerRect(rect, false, false);
+        SetServerRect(rect, ReportPlace::Never);
     }
     return former != mLineHeight;
 }

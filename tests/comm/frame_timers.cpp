@@ -13,10 +13,11 @@ namespace {
 class TimerClient : public TestClient
 {
 public:
-    void OnServerTimer(int32_t id, const C_StringU& name, int32_t value, int32_t data, bool flag) override
+    void OnServerTimer(int32_t id, const C_StringU& name, const S_TimerMemory& memory) override
     {
         C_StringA line;
-        line.Format("%d %s %d %d %d", id, name.ToStringA().GetText(), value, data, flag ? 1 : 0);
+        line.Format("%d %s %d %d %d", id, name.ToStringA().GetText(), memory.firstStart, memory.retries,
+                    memory.repeats ? 1 : 0);
         mReports.emplace_back(line.GetText());
     }
     void OnFrameTick() override

@@ -212,9 +212,9 @@ public:
         if (mChance.OneIn(5))
             buffer.WriteInt32(55);
     }
-    void OnServerTimer(int32_t id, const C_StringU& name, int32_t, int32_t data, bool flag) override
+    void OnServerTimer(int32_t id, const C_StringU& name, const S_TimerMemory& memory) override
     {
-        mStory << "  timer " << id << Narrow(name) << data << flag << '\n';
+        mStory << "  timer " << id << Narrow(name) << memory.retries << memory.repeats << '\n';
     }
     bool IsRecorderBusy() const override { return mbRecorderBusy; }
     bool IsReplaying() const override { return mbReplays; }

@@ -86,7 +86,7 @@ TEST(Connection, ATimerOfTheServerWaitsForTheConnection)
     Screen().Wait(1000);
     const I_MainFrame::C_TimerDescription* timer = client.GetFrame().FindServerTimer(7);
     ASSERT_TRUE(timer);
-    EXPECT_EQ(timer->text2, u"CCC_GetFeState () != eOK, CCC_GetFeState () = 1");
+    EXPECT_EQ(timer->memory.reason, u"CCC_GetFeState () != eOK, CCC_GetFeState () = 1");
     bool giveUp = true;
     ASSERT_TRUE(client.Controller().Reconnect(giveUp));
     Screen().Wait(500);

@@ -57,7 +57,7 @@ struct SqlCommands : Asking
         commands.Ask(COM_OOB_SQL_Exec, 1, [&](C_Buffer& buffer) { sample::Append(buffer, fields); });
         mServer.Send(std::move(commands));
         const auto start = std::chrono::steady_clock::now();
-        mRun.Controller().OnServerTimer(1, {}, 0, 0, true); // an event that makes the client send a package
+        mRun.Controller().OnServerTimer(1, {}, {.repeats = true}); // an event that makes the client send a package
         Screen().Run();
         return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - start).count();
     }

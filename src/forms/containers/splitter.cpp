@@ -360,7 +360,8 @@ void C_Feme_Splitter::NotePaneRects()
         if (!pane || !pane->m_hWnd)
             return;
         const S_Rect4& rect = pane->C_Client__Element::GetWindowRect();
-        pane->SetServerRect({{rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top}}, false, true);
+        pane->SetServerRect({{rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top}},
+                            ReportPlace::IfChanged);
     }
 }
 

@@ -623,7 +623,7 @@ void ApplyExplicitRect(const S_PanelLayoutData& data, C_Client__Element& element
             derived[edge] = IsNear(edge) ? value : value - derived[nearEdge];
         }
     }
-    element.SetServerRect(derived, false, true);
+    element.SetServerRect(derived, ReportPlace::IfChanged);
 }
 
 } // namespace

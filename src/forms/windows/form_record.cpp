@@ -36,7 +36,7 @@ void C_Fe_FormBase::ReadPlacement(C_Buffer& reader)
     mPlacement.Read(reader);
     reader.ReadMultiStringU(mCaption);
     // x, y, width, height
-    SetServerRect({{mContentRect.left, mContentRect.top, mContentRect.right, mContentRect.bottom}}, false, false);
+    SetServerRect({{mContentRect.left, mContentRect.top, mContentRect.right, mContentRect.bottom}}, ReportPlace::Never);
     CreateRootPanel(mContentRect.right, mContentRect.bottom);
 }
 

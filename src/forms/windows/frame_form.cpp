@@ -147,7 +147,7 @@ S_Placement C_Fe_Maske::ComputePlacement()
 void C_Fe_Maske::MoveTo(const S_Rect4& rect)
 {
     MoveWindow(rect.left, rect.top, rect.right, rect.bottom);
-    SetServerRect({{rect.left, rect.top, rect.right, rect.bottom}}, false, true);
+    SetServerRect({{rect.left, rect.top, rect.right, rect.bottom}}, ReportPlace::IfChanged);
 }
 
 void C_Fe_Maske::PlaceWindow()

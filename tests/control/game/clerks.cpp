@@ -295,7 +295,7 @@ public:
     // A timer has begun the server's work, so the user waits for nothing, and only stops it.
     bool StopsTimer()
     {
-        Do({{100, [this] { Run().Controller().OnServerTimer(1, u"Import", 0, 0, false); }},
+        Do({{100, [this] { Run().Controller().OnServerTimer(1, u"Import", {}); }},
             {1000,
              [this] {
                  hand::Click(platform::OnScreen(Run().WindowOf(kFirstButton + 2), {40, 12}));
