@@ -79,6 +79,19 @@ TEST_F(Containers, GridPanelsAlignTheirElements)
     }
 }
 
+TEST_F(Containers, GridPanelsUseTheirWholeWidth)
+{
+    for (const auto& [width, top] : {std::pair{35, 10}, {36, 35}}) {
+        Server server(Commands().Show(Form(kForm, "Cards")
+                                          .Add(GridPanel(kGrid, 5, 10).At(0, 0, 185, 160))
+                                          .Add(Panel(kFirst).In(kGrid).At(0, 0, 40, 20))
+                                          .Add(Panel(kFirst + 1).In(kGrid).At(0, 0, 80, 20))
+                                          .Add(Panel(kFirst + 2).In(kGrid).At(0, 0, width, 20))));
+        ClientRun run(server);
+        EXPECT_EQ(run.Find(kFirst + 2).GetWindowRect().top, top) << width;
+    }
+}
+
 TEST_F(Containers, GridPanelsReportTheirFirstRowHoweverTheyAreScrolled)
 {
     Form form(kForm, "Cards");
@@ -94,6 +107,13 @@ TEST_F(Containers, GridPanelsReportTheirFirstRowHoweverTheyAreScrolled)
                 places.push_back(event.GetNumber(1));
         return places;
     };
+    for (const LONG y : {35, 50})
+        Screen().Later([y] { Screen().Move(POINT{92, y}); });
+    Screen().Later([] { Screen().Release(); }).Move(POINT{92, 22}).Press();
+    EXPECT_EQ(heard().size(), 1u) << "the bar, when the user lets it go";
+    run.Find<C_Client__PanelBase>(kGrid).ScrollTo(0, 0);
+    Screen().Run();
+    heard();
     Screen().Move(POINT{30, 30}).Wheel(-1);
     const std::vector<int64_t> first = heard();
     ASSERT_EQ(first.size(), 1u) << "the wheel";
@@ -167,6 +187,12 @@ TEST_F(Containers, HoverFormsShowMoreUnderTheMouse)
         EXPECT_EQ(isSeen(202), !isOver);
         EXPECT_EQ(GetFocus(), windowOf(isOver ? 200 : 202)) << "nobody types into what he cannot see";
         EXPECT_EQ(Screen().Pixel({190, 190}), isOver ? 0x00FFFFu : 0xFFFFFFu);
+    }
+    Screen().Move(POINT{190, 190});
+    run.Take(sample::Update(kForm).Colours(200, 0, 0x00FF00));
+    for (const bool isOver : {true, false, true}) {
+        Screen().Move(isOver ? POINT{190, 190} : POINT{20, 20});
+        EXPECT_EQ(Screen().Pixel({190, 190}), isOver ? 0x00FFFFu : 0x00FF00u) << "changed under the mouse";
     }
 }
 

@@ -95,6 +95,7 @@ TEST_F(Insights, ThePageOfElementsHasABoxForEach)
     const std::string page = AskFor(COM_OOB_SystemGetString, "X3DTREE:205");
     EXPECT_NE(page.find("id=\"e205\""), std::string::npos);
     EXPECT_NE(page.find("qrnchildid=\"e205;\""), std::string::npos);
+    EXPECT_NE(page.find("<!--205: ''--><Transform translation=\"50.00 -32.00 "), std::string::npos) << page;
     EXPECT_NE(page.find("\"https://www.x3dom.org/release/"), std::string::npos);
     EXPECT_EQ(AskFor(COM_OOB_SystemGetString, "X3DTREE:999"), Shown(Record("")));
 }

@@ -609,6 +609,22 @@ TEST(Fields, FollowTheServerAndCanRestoreItsValue)
     EXPECT_TRUE(dynamic_cast<C_Feme_MaskEdit&>(element(204)).GetSelectedText().IsEmpty());
 }
 
+TEST(Fields, TakeInputWhereAContainerHasAStateOfItsOwn)
+{
+    constexpr sample::Look<sample::Panel> kOwnReadOnly{.style = 0x4};
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Order")
+                                      .Add(sample::Panel(200).At(0, 0, 300, 200).ReadOnly())
+                                      .Add(MaskEdit(201).In(200).At(0, 0, 100, 20))
+                                      .Add(sample::Panel(210).In(200).At(0, 30, 300, 50).With(kOwnReadOnly))
+                                      .Add(MaskEdit(211).In(210).At(0, 0, 100, 20))));
+    ClientRun run(server);
+    for (const auto& [id, text] : {std::pair{201, u""}, {211, u"a"}}) {
+        Screen().Click(run.WindowOf(id)).Type(u"a");
+        EXPECT_EQ(WindowText(run.WindowOf(id)), text) << id;
+    }
+}
+
 TEST(Fields, WriteNumbersAsTheLanguageDoes)
 {
     constexpr int16_t kFrench = 33;

@@ -63,6 +63,16 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
     EXPECT_GT(caption, 8) << "the caption takes room from the content";
     EXPECT_EQ(WindowText(run.WindowOf(210)), u"  Payment ");
 
+    const int textTop = place(212).top;
+    for (const bool hasCaption : {false, true}) {
+        const auto writeCaption = [hasCaption](C_Buffer& buffer) {
+            buffer.WriteStringAutoU(sample::Text(hasCaption ? "Paid" : ""), true);
+        };
+        run.Take(Update(100).Set(211, {0x10000, writeCaption}));
+        Screen().Run();
+        EXPECT_EQ(place(212).top == textTop, hasCaption) << "only captions need room";
+    }
+
     server.Send(Commands().Change(Update(100).Attributes(211, Element::kEnabled | Element::kVisible)));
     Screen().Wait(1100); // the next heartbeat fetches it
     EXPECT_EQ(place(212).top - place(210).top, 5) << "without a frame there is no room for one";

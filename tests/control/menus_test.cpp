@@ -251,6 +251,23 @@ TEST(OwnMenus, OpenWhereTheServerHasNoAnswer)
     }
 }
 
+TEST(OwnMenus, OpenAtTheirFieldForAKeyWhereverTheMouseIs)
+{
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Order").Add(sample::MaskEdit(201, "Tea").At(10, 10, 100, 21))));
+    ClientRun run(server);
+    const HWND field = run.WindowOf(201);
+    Screen().Click(field).Move(POINT{350, 250});
+    const POINT inField = OnScreen(field, {30, 15});
+    EXPECT_EQ(WindowFromPoint(inField), field);
+    Answers().MenuPart([&] {
+        EXPECT_NE(WindowFromPoint(inField), field);
+        Screen().Key(VK_ESCAPE);
+    });
+    Screen().Key(VK_APPS);
+    EXPECT_EQ(Answers().Menus().size(), 1u);
+}
+
 TEST(OwnMenus, OpenInsteadOfTheMenuOfAnEarlierQuestion)
 {
     constexpr int32_t kTea = 201, kMilk = 202;

@@ -281,6 +281,9 @@ TEST(Panels, ScrollingStopsAtSnapPoints)
     run.Take(sample::Update(100).Remove(201));
     Screen().Click(down).Run();
     EXPECT_EQ(panel.GetAccessor()->GetPanelScrollPosition().y, 300) << "nothing stands at 100 any more";
+    run.Take(sample::Update(100).Place(202, 0, 400, 50, 20));
+    Screen().Click(down).Run();
+    EXPECT_EQ(panel.GetAccessor()->GetPanelScrollPosition().y, 400) << "it has moved";
 }
 
 TEST(Panels, WindowlessOnesMoveTheirChildren)
@@ -354,6 +357,10 @@ TEST(Panels, ShowAnElementWhereTheServerWantsIt)
             Screen().Run();
         }
         EXPECT_EQ(CPoint(panel.GetAccessor()->GetPanelScrollPosition()), row.position) << row.options;
+        const auto [x, y] = row.position;
+        EXPECT_EQ(panel.GetScrollStateString().GetView(),
+                  x || y ? std::to_string(x) + ";" + std::to_string(y) : std::string())
+            << "as test tools read it";
     }
 }
 

@@ -132,6 +132,23 @@ TEST_F(Questions, SettingsAreConvertedLimitedOrRefused)
         *setting = number;
 }
 
+TEST_F(Questions, AnElementGetsItsInnerMargins)
+{
+    constexpr char kMargins[] = "{6FA7CC54-74E6-4214-9777-C239D0A6DF6E}";
+    const struct
+    {
+        const char* value; // element, left, top, right, bottom; a negative one stays
+        S_Rect4 margins;
+    } cases[] = {{"201#1#2#3#4", {1, 2, 3, 4}}, {"201#-1#0#-1#7", {1, 0, 3, 7}}, {"201#0#0#0#0", {0, 0, 0, 0}}};
+    for (const auto& [value, margins] : cases) {
+        EXPECT_EQ(Set(kMargins, value), 1);
+        ASSERT_TRUE(mRun.Find(201).GetInsets());
+        EXPECT_EQ(*mRun.Find(201).GetInsets(), margins) << value;
+    }
+    EXPECT_EQ(Set(kMargins, "201#1#2#3"), 0);
+    EXPECT_EQ(Set(kMargins, "999#1#2#3#4"), 0);
+}
+
 TEST_F(Questions, ValuesPlacesAndPictures)
 {
     double number = 0;

@@ -23,7 +23,8 @@ TEST(ReferenceLines, DescribeTheElementsThatTheyFollow)
             .Add(Label(201, "Far").At(10, 40, 90, 20))
             .Add(ReferenceLine(202, {200, 201, 999})
                      .At(5, 0, 0, 0)
-                     .With(ReferenceLine::kUpright | ReferenceLine::kAtFarBorders | ReferenceLine::kAtTheLast))));
+                     .With(ReferenceLine::kUpright | ReferenceLine::kAtFarBorders | ReferenceLine::kAtTheLast))
+            .Add(ReferenceLine(203, {200, 201}).At(3, 7, 0, 0))));
     ClientRun run(server);
     int32_t counter = 0;
     const C_StringA text = DumpElement(run.Find(202), {.isIndented = false}, counter);
@@ -37,4 +38,10 @@ TEST(ReferenceLines, DescribeTheElementsThatTheyFollow)
                                  "    0.)  Element  200: ''     [COM_CreateLabel]\n"
                                  "    1.)  Element  201: ''     [COM_CreateLabel]\n"
                                  "\n");
+    const std::string level(DumpElement(run.Find(203), {.isIndented = false}, counter).GetView());
+    EXPECT_NE(level.find("      referenceline [Horizontal, Min, TopLeft] at:\n"
+                         "         Top (valid)        :     17         \n"
+                         "     Abstand (valid)        :      7         \n"),
+              level.npos)
+        << level;
 }

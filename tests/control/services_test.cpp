@@ -186,7 +186,7 @@ TEST_F(Services, AFileThatIsTooLargeStaysHere)
 TEST_F(Services, TheClipboardIsFilledAndReadRepeatedly)
 {
     EXPECT_EQ(Try(Commands().PasteText(kAsked)), "There is no text to paste.");
-    for (const char* text : {"Anna", "Anna", "Müller 北京", "Müller 北京", ""}) {
+    for (const char* text : {"Anna", "Anna", "Müller 北京", "Müller 北京", "Anna", ""}) {
         EXPECT_EQ(Try(Commands().CopyText(kAsked, text)), "done");
         EXPECT_EQ(Ask(Commands().PasteText(kAsked)).GetText(), text);
         EXPECT_EQ(Ask(Commands().PasteText(kAsked)).GetText(), text);

@@ -73,6 +73,30 @@ TEST_F(Tabs, EachShowsItsOwnTip)
     }
 }
 
+TEST_F(Tabs, OfDisabledPagesHaveTextsInRelief)
+{
+    Server server(Commands().Show(Form(kForm, "Customer")
+                                      .Size(360, 240)
+                                      .Add(TabControl(kTabs, kSecond).At(10, 10, 330, 180).Colours(0, 0xC0C0C0))
+                                      .Add(TabPage(kFirst, "Address").In(kTabs).Colours(0, 0xC0C0C0))
+                                      .Add(TabPage(kSecond, "Orders").In(kTabs).Colours(0, 0xC0C0C0))));
+    ClientRun run(server);
+    const auto lightest = [&] {
+        const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+        CRect tab = tabs.GetTabRect(run.Find<C_Feme_Registerseite>(kFirst));
+        MapWindowPoints(tabs.m_hWnd, 0, &tab);
+        int lightest = 0;
+        for (LONG y = tab.top + 5; y < tab.bottom - 3; ++y)
+            for (LONG x = tab.left + 4; x < tab.right - 4; ++x)
+                lightest = std::max<int>(lightest, GetRValue(Screen().Pixel({x, y})));
+        return lightest;
+    };
+    const int face = lightest();
+    run.Take(sample::Update(kForm).Attributes(kFirst, TabPage::kVisible));
+    Screen().Run();
+    EXPECT_GT(lightest(), face + 10);
+}
+
 TEST_F(Tabs, PagesAreChosenWithMouseAndKeyboard)
 {
     Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst))));

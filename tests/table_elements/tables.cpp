@@ -533,6 +533,27 @@ TEST(Elements, StandInCellsAndOverCaptions)
     EXPECT_FALSE(IsWindowVisible(run.WindowOf(kPay)));
 }
 
+TEST(CellTips, ExplainARefusedValueBesideItsCell)
+{
+    TableRun run(Form(kForm, "Bills")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 4).At(10, 10, 260, 150))
+                     .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee", "Milk", "Salt"}).In(kList))
+                     .Add(sample::EditColumn(kPieces, "Pieces", 80, {"1", "2", "3", "4"}).In(kList)));
+    run.Click(2, 2);
+    Screen().Move(POINT{5, 195}); // a tip keeps clear of the mouse
+    run.Take(Update(kForm).Focus(kPieces, "Too many"));
+    Screen().Run();
+    const C_Gui_ToolTip& tip = run.Controller().FindForm(kForm)->GetToolTip()->GetWindow();
+    ASSERT_TRUE(tip.IsShown());
+    CRect place;
+    GetWindowRect(tip.m_hWnd, &place);
+    run.table.ScreenToClient(&place);
+    const CRect cell = run.table.GetCellRect(2, 2);
+    EXPECT_NEAR(place.left, cell.left, 30);
+    EXPECT_NEAR(place.top, cell.top, 30);
+}
+
 TEST(Elements, AreReadOnlyInReadOnlyCells)
 {
     constexpr int32_t kPanel = 300, kNote = 301;
