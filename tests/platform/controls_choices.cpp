@@ -518,6 +518,10 @@ TEST_F(Controls, ToolbarsKeepTheirButtonsInOrder)
     Heard();
     Screen().Click(POINT{5, 5});
     EXPECT_EQ(Heard(), "") << "there is the line between the groups";
+    Screen().Move(POINT{15, 5}).Press();
+    Tell(bar, TB_DELETEBUTTON, 2);
+    Screen().Release();
+    EXPECT_EQ(Heard(), "") << "another button has come under the mouse since it was pressed";
 }
 
 TEST_F(Controls, EachTabCanBeBroughtIntoView)

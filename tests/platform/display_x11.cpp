@@ -85,6 +85,7 @@ TEST_F(X11, ReadsTheKeysOfEveryKeyboard)
         {"cz", "key 10 keydown 37 key 10 keyup 37", "49 + Ctrl 49 "},
         {"fr", "key 24 key 10 key 15", "65 a 49 & 54 - "},
         {"fr -variant oss", "key 77 key 87 key 91 key 77 key 91", "144 97 1 110 . 144 46 "}, // the number pad
+        {"de", "key 106 key 63 key 82 key 86 key 104", "111 / 106 * 109 - 107 + 13 \r "},
         {"ru", "key 24 keydown 37 key 54 keyup 37", "81 \u0439 Ctrl 67 \u0003 "},
         {"gr,de", "key 24 keydown 64 key 38 keyup 64", "81 ; 65 Alt \u03B1 "},
         {"us,ru -option grp:alt_shift_toggle", "keydown 64 key 50 keyup 64 key 24", "81 q "},

@@ -162,6 +162,7 @@ TEST_F(Files, EveryFailureHasItsNumber)
         {"folder as file", 5, [&] { return opens(Open(u"X:\\full")); }},
         {"read-only file", 5, [&] { return opens(Open(u"X:\\closed.txt", OPEN_EXISTING, GENERIC_WRITE)); }},
         {"writing to a read-only file's name", 5, [&] { return DeleteFile(u"X:\\closed.txt"); }},
+        {"what others read for oneself", 32, [&] { return opens(Open(u"X:\\a.txt", OPEN_EXISTING, GENERIC_READ, 0)); }},
         {"no sharing for writing", 32, [&] { return opens(Open(u"X:\\A.txt", OPEN_EXISTING, GENERIC_WRITE)); }},
         {"no sharing for deleting", 32, [&] { return DeleteFile(u"X:\\a.txt"); }},
         {"reading behind the end", 38, [&] { return ReadFile(held, &byte, 1, nullptr, &behind); }},

@@ -122,6 +122,10 @@ TEST(Waits, EndWithTheFirstEventOrWithAll)
     EXPECT_EQ(WaitForMultipleObjects(2, all, TRUE, 50), WAIT_TIMEOUT);
     SetEvent(automatic);
     EXPECT_EQ(WaitForMultipleObjects(2, all, TRUE, 50), 0u);
+    const HANDLE turned[] = {manual, automatic};
+    SetEvent(automatic);
+    EXPECT_EQ(WaitForMultipleObjects(2, turned, TRUE, 50), 0u);
+    EXPECT_EQ(WaitForSingleObject(automatic, 0), WAIT_TIMEOUT); // a wait for all resets each of them
 
     for (HANDLE handle : all)
         EXPECT_TRUE(CloseHandle(handle));

@@ -124,6 +124,21 @@ TEST(TypedDates, AreReadByTheRulesOfTheirField)
     }
 }
 
+TEST(TypedDates, AnHourStaysInItsHalfOfTheDay)
+{
+    const struct
+    {
+        WORD before;
+        int typed, hour;
+    } cases[] = {{0, 3, 3}, {11, 12, 0}, {12, 3, 15}, {12, 12, 12}, {23, 1, 13}};
+    for (const auto& [before, typed, hour] : cases) {
+        SYSTEMTIME date = kBefore;
+        date.wHour = before;
+        SetValue(DatePart::Kind::Hour12, typed, date);
+        EXPECT_EQ(date.wHour, hour) << typed << " typed over " << before;
+    }
+}
+
 TEST(TypedDates, AreWholeWhenTheyArePasted)
 {
     const struct

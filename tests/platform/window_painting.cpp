@@ -214,6 +214,14 @@ TEST_F(WindowPainting, DrawsTheCaretOnlyWhenShown)
     EXPECT_EQ(shown(61, 65), 0u);
     EXPECT_EQ(shown(30, 30), 0xFFFFFFu);
     EXPECT_EQ(At(61, 65), RGB(255, 255, 255)) << "who reads the screen does not meet them";
+    DisplayInput().OnFocusChanged(0); // another program has the keyboard
+    Screen().Run();
+    SetCaretPos(50, 60);
+    EXPECT_EQ(shown(51, 65), 0xFFFFFFu);
+    DisplayInput().OnFocusChanged(window);
+    Screen().Run();
+    SetCaretPos(60, 60);
+    EXPECT_EQ(shown(61, 65), 0u);
     DestroyCaret();
     EXPECT_EQ(shown(61, 65), 0xFFFFFFu);
 

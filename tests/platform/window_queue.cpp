@@ -54,6 +54,15 @@ TEST_F(WindowQueue, ReturnsPostedMessagesThenInputThenPaintThenTimers)
     EXPECT_EQ(Take(), (Lines{"W key 65", "W char 97", "W paint 0 0 100 100", "W timer 1"}));
 }
 
+TEST_F(WindowQueue, TheProgramAlsoEndsWhileTheUserMovesAWindow)
+{
+    Screen().Later([] { PostQuitMessage(7); });
+    SendMessage(mWindow, WM_NCLBUTTONDOWN, HTCAPTION, 0);
+    MSG message;
+    ASSERT_TRUE(PeekMessage(&message, 0, WM_QUIT, WM_QUIT, PM_REMOVE));
+    EXPECT_EQ(message.wParam, 7u);
+}
+
 TEST_F(WindowQueue, RepetitionsEndWhenTheKeyIsReleased)
 {
     DisplayInput().OnKey('X', true, u"x", false);
