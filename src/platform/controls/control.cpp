@@ -52,7 +52,6 @@ LRESULT Control::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         Invalidate();
         return result;
     }
-    case WM_ENABLE: Invalidate(); return 0;
     default: return Default(message, wParam, lParam);
     }
 }
