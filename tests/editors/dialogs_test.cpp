@@ -389,4 +389,21 @@ TEST_F(EditorDialogs, WhatIsWrittenForTheFirstPageIsShownThere)
     }
 }
 
+TEST_F(EditorDialogs, UndoingInAFooterDoesNotBringTheHeader)
+{
+    Answers().Dialog([](HWND dialog) {
+        Screen().Type(u"Tea");
+        Choose(dialog, 101, 1);
+        Screen().Key('Z', {VK_CONTROL}).Type(u"Cup").Key(VK_RETURN, {VK_CONTROL});
+    });
+    ShowHeaderDialog(mEditor, mEngine, kHeader);
+    const auto textOf = [this](HeaderKind kind) {
+        C_RichTextEngine story;
+        story.LoadStory(mEngine.GetDocument(), *mEngine.GetSection().headers[kind]);
+        return story.GetText({0, story.GetLastPlace()});
+    };
+    EXPECT_EQ(textOf(kHeader), u"Tea");
+    EXPECT_EQ(textOf(kFooter), u"Cup");
+}
+
 } // namespace client::editor_dialogs

@@ -221,6 +221,20 @@ TEST_F(LettersWithToolbar, TakeStyleAndSizeFromTheToolbar)
     EXPECT_FALSE(IsWindowEnabled(FindInBars(kStyleBox)));
 }
 
+TEST_F(LettersWithToolbar, OfferTheStylesOfTheirOwn)
+{
+    for (const std::string name : {"Offer", "Bill"}) {
+        mRun.Take(sample::Update(100).Set(201, RichText::Value("{\\rtf1{\\stylesheet{\\s1 " + name + ";}}Dear}")));
+        Screen().Click(mRun.WindowOf(201)).Run();
+        for (const std::string offered : {"Offer", "Bill"}) {
+            const std::u16string text(offered.begin(), offered.end());
+            const LRESULT index =
+                SendMessage(FindInBars(11), CB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(text.c_str()));
+            EXPECT_EQ(index >= 0, offered == name) << offered << " in " << name;
+        }
+    }
+}
+
 TEST_F(LettersWithToolbar, ShowMistakesOnRequest)
 {
     mElement->SetFocus(false);

@@ -3,6 +3,7 @@
 #include "tests/editors/letter.h"
 #include "tests/editors/random_texts.h"
 
+#include "editors/engine/html_clipboard.h"
 #include "sample/cup_picture.h"
 #include "sample/elements/graphic.h"
 #include "sample/elements/html_text.h"
@@ -277,6 +278,16 @@ TEST_F(LettersWithToolbar, TakeTextsFromOtherPrograms)
         mElement->InsertText(C_MultiString(text));
     }
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"one\ntwo a page!");
+
+    // Browsers bring the whole page, and say which part of it was copied.
+    const std::string page = "<html><body>menu <b>copied</b> imprint</body></html>";
+    const auto number = [](size_t place) { return std::to_string(10000 + place).substr(1); };
+    constexpr size_t kHead = 64;
+    const std::string html = "StartHTML:" + number(kHead) + "\nEndHTML:" + number(kHead + page.size()) +
+                             "\nStartFragment:" + number(kHead + page.find("<b>")) +
+                             "\nEndFragment:" + number(kHead + page.find(" imprint")) + "\n";
+    ASSERT_EQ(html.size(), kHead);
+    EXPECT_EQ(TakeHtmlClipping(html + page), "<b>copied</b>");
 
     // The user chooses whether the looks come along.
     engine.LoadBytes("{\\rtf1\\b bold}");

@@ -200,6 +200,8 @@ TEST(OlderDocuments, LeaveWhatTheUserWrites)
         EXPECT_TRUE(shows(u"Best wishes"));
         send("The next one");
         EXPECT_FALSE(shows(u"Best wishes")) << "that was the server's own";
+        Screen().Key('Z', {VK_CONTROL});
+        EXPECT_TRUE(shows(u"The next one")) << "undoing does not bring back another letter";
     }
 }
 

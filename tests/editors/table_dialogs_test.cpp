@@ -202,6 +202,26 @@ TEST_F(EditorDialogs, SomeShadingStaysWhereTheUserChoosesAnother)
         EXPECT_EQ(format->shading.fill, RGB(0, 255, 0));
 }
 
+TEST_F(EditorDialogs, CellsKeepTheirOwnShadingWhenOnlyTheirLinesChange)
+{
+    mEngine.InsertTable(1, 2, 5000);
+    mEngine.GoToCell(0, 0);
+    mEngine.ChangeRows(
+        false, [](S_RowFormat& format) { format.cells[0].shading = {.fill = RGB(255, 0, 0), .percent = 1000}; });
+    mEngine.GoToCell(0, 0);
+    const auto cells = [this] { return mEngine.GetRowFormats(*mEngine.GetCell())[0]->cells; };
+    const auto before = cells();
+    Answers().Dialog([](HWND dialog) {
+        Click(dialog, kNone);
+        Click(dialog, IDOK);
+    });
+    ShowBordersDialog(mEditor, mEngine, &mGermany);
+    for (const size_t cell : {0, 1}) {
+        EXPECT_FALSE(cells()[cell].borders.top);
+        EXPECT_EQ(cells()[cell].shading, before[cell].shading) << cell;
+    }
+}
+
 TEST_F(EditorDialogs, RowsAndCellsTakeWhatWasChosen)
 {
     enum {

@@ -5,6 +5,8 @@
 #include "sample/applications/boiler/boiler.h"
 #include "sample/elements/component.h"
 
+#include "platform/com/libraries.h"
+
 #include <gtest/gtest.h>
 
 using namespace client;
@@ -31,6 +33,19 @@ TEST(Components, FillTheirElementAndGetItsKeys)
     EXPECT_EQ(inner.bottom - inner.top, outer.bottom);
     platform::SetFocus(element);
     EXPECT_EQ(GetFocus(), component);
+}
+
+TEST(Components, AreFoundByTheirNames)
+{
+    const TestStage stage;
+    const std::string path = sample::Boiler::FindComponent("gauge");
+    EXPECT_EQ(RegisterLibrary(std::u16string(path.begin(), path.end()).c_str()), S_OK);
+    const sample::Server server(
+        sample::Commands().Show(sample::Form(100, "Boiler")
+                                    .Size(400, 300)
+                                    .Add(sample::Component(200, "sample.gauge", 400).At(10, 10, 120, 100))));
+    ClientRun run(server);
+    EXPECT_TRUE(GetWindow(run.WindowOf(200), GW_CHILD));
 }
 
 } // namespace components_test

@@ -263,6 +263,31 @@ TEST_F(DriverQuirks, SomeRefuseLongTextsInStatements)
     EXPECT_EQ(other.error, "");
 }
 
+// The rows before the error arrive; then the server hears of it.
+TEST_F(DriverQuirks, AnErrorBetweenTwoRowsIsToldOnce)
+{
+    Server server(GetConnection());
+    server.Exec("insert into m values (2, null, 'Ben'), (3, null, 'Cleo')");
+    const int32_t statement = server.Prepare("select id, name from m order by id");
+    const auto execute = [&](int rowsUntilError) {
+        server.ExecWith(statement, {});
+        g_CallsUntilFailure = rowsUntilError;
+        const std::string rows = server.Next(statement);
+        g_CallsUntilFailure = -1;
+        return rows;
+    };
+    const std::string all = execute(-1);
+    EXPECT_EQ(std::ranges::count(all, '\n'), 3) << all;
+    const std::string begin = execute(2);
+    EXPECT_EQ(std::ranges::count(begin, '\n'), 2) << begin;
+    EXPECT_EQ(server.Next(statement), "end");
+    EXPECT_NE(server.error, "");
+    EXPECT_EQ(begin + server.Next(statement), all);
+
+    EXPECT_EQ(execute(2), begin);
+    EXPECT_EQ(execute(-1), all) << "the error belongs to the former rows";
+}
+
 TEST_F(DriverQuirks, SomeHaveNoSchemas)
 {
     for (const auto& [maker, asked] :

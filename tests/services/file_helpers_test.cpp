@@ -2,6 +2,7 @@
 #include "services/file_information.h"
 #include "services/profiler_data.h"
 
+#include "base/process/temporary_files.h"
 #include "tests/services/own_folder.h"
 
 #include "platform/system/paths.h"
@@ -35,6 +36,19 @@ TEST(FileHelpers, TestingAFolderKeepsItsFiles)
     EXPECT_EQ(Read(file), "mine");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath() + "a/b"), {}), 1);
     EXPECT_FALSE(CreateDirectoryPath(path + u"\\a\\b\\Test.txt\\c"));
+}
+
+TEST(FileHelpers, TextsThatAreOpenedAtOnceHaveTheirOwnFiles)
+{
+    const TestStage stage;
+    for (const char* text : {"one", "two"})
+        OpenAsTemporaryFile(u"text", u"txt", text);
+    ASSERT_EQ(stage.Programs().size(), 2u);
+    for (const size_t index : {0, 1}) {
+        const std::string file = MapPath(stage.Programs()[index].program);
+        EXPECT_EQ(Read(file), index ? "two" : "one");
+        std::filesystem::remove(file);
+    }
 }
 
 TEST(FileHelpers, TooLargeFilesAreNotRead)

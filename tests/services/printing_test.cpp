@@ -362,6 +362,26 @@ TEST_F(Printing, TheUserChoosesPrinterPagesOrAFile)
     EXPECT_FALSE(PrintPlainText(job, lines, mWindow.m_hWnd));
 }
 
+TEST_F(Printing, AnotherPrinterGetsThePaperThatWasChosenBefore)
+{
+    S_PrintChoice choice{.printers = mSystem.printers};
+    Answers().Dialog([](HWND dialog) {
+        const auto choose = [dialog](int list, const char16_t* entry) {
+            const LRESULT index =
+                SendDlgItemMessage(dialog, list, CB_FINDSTRINGEXACT, WPARAM(-1), reinterpret_cast<LPARAM>(entry));
+            SendDlgItemMessage(dialog, list, CB_SETCURSEL, static_cast<WPARAM>(index), 0);
+            SendMessage(dialog, WM_COMMAND, MAKEWPARAM(static_cast<unsigned>(list), CBN_SELCHANGE),
+                        GetDlgItem(dialog, list));
+        };
+        choose(kPaperList, u"A5");
+        choose(kPrinterList, u"Office");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    EXPECT_TRUE(ChoosePrinter(mWindow.m_hWnd, choice));
+    EXPECT_EQ(choice.printer, u"Office");
+    EXPECT_EQ(choice.paper.size.cx, 14800);
+}
+
 // The tests read the properties with `pdfinfo`.
 TEST_F(Printing, FilesForArchivesSayWhatTheyAre)
 {

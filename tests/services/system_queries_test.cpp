@@ -62,11 +62,18 @@ TEST(SystemInformation, TimesOfLogsAndReports)
     EXPECT_EQ(FormatUtcTimeText().ToStringA(), "Fri Mar 15 10:00:00 2024");
     EXPECT_EQ(FormatCurrentTime(u"%Y"), u"2024");
     EXPECT_EQ(MakeGuidText().GetLength(), 32);
-    for (const auto& [zone, text] : {std::pair{"CET-1CEST,M3.5.0,M10.5.0/3", "    (UTC +60 minutes)"},
-                                     {"EST5EDT,M3.2.0,M11.1.0", "    (UTC -240 minutes)"},
-                                     {"IST-5:30", "unknown timezone"}}) {
+    const struct
+    {
+        const char* zone;
+        const char* text;
+        const char16_t* time;
+    } zones[] = {{"CET-1CEST,M3.5.0,M10.5.0/3", "    (UTC +60 minutes)", u"11:00"},
+                 {"EST5EDT,M3.2.0,M11.1.0", "    (UTC -240 minutes)", u"06:00"},
+                 {"IST-5:30", "unknown timezone", u"15:30"}};
+    for (const auto& [zone, text, time] : zones) {
         setenv("TZ", zone, 1);
         tzset();
+        EXPECT_EQ(FormatCurrentTime(u"%H:%M"), time) << "names of files have the time of the user";
         EXPECT_THAT(GetTimeZoneText().ToStringA().GetText(), HasSubstr(text)) << zone;
     }
     unsetenv("TZ");

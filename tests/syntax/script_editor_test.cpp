@@ -64,6 +64,30 @@ TEST_F(ScriptEditor, WordsThatBelongTogetherStandOut)
     }
 }
 
+TEST_F(ScriptEditor, AWordStandsOutWhenItsOthersAreOutOfSight)
+{
+    std::u16string lines;
+    for (int line = 0; line < 100; ++line)
+        lines += u"\n";
+    const struct
+    {
+        std::u16string text;
+        const char* styles;
+    } cases[] = {
+        {u"tea" + lines, "aaa"},
+        {u"tea" + lines + u"tea", "ooo"},
+        {u"cup" + lines + u"cup", "ooo"},
+    };
+    for (const auto& c : cases) {
+        Show(c.text.c_str());
+        const intptr_t end = mEditor.Call(SCI_GETLENGTH);
+        const bool isAtEnd = c.text.ends_with(u"cup");
+        mEditor.Call(SCI_GOTOPOS, static_cast<uintptr_t>(isAtEnd ? end - 1 : 1));
+        const std::string styles = GetStyles();
+        EXPECT_EQ(isAtEnd ? styles.substr(styles.size() - 3) : styles.substr(0, 3), c.styles);
+    }
+}
+
 TEST_F(ScriptEditor, ColoursOperatorsAndNothingElse)
 {
     RegWriteStringValue(u"3\\SyntaxHighlighting", kUserSettings, u"OPERATOR:FG=#FF0000");
