@@ -73,7 +73,8 @@ bool C_Gui_ToolTip::IsParentInFront() const
 {
     const HWND front = GetForegroundWindow();
     const HWND parent = mOwner.GetTipParent();
-    return front == parent || platform::IsChild(front, parent) ||
+    const HWND below = platform::GetWindow(GetAncestor(parent, GA_ROOT), GW_OWNER); // the form over which a tool floats
+    return front == parent || platform::IsChild(front, parent) || (below && front == below) ||
            dynamic_cast<C_Gui__TooltipDialogBase*>(FromHandlePermanent(front));
 }
 

@@ -311,8 +311,8 @@ TEST_F(Docking, AToolShowsOneTooltip)
 {
     for (const Form::Edge edge : {Form::Edge::Right, Form::Edge::None}) {
         Start(Phrases().Docks(kLetter, edge));
-        Screen().Move(mRun->WindowOf(kAdd)).Wait(1000);
-        EXPECT_TRUE(Tool().GetToolTip()->GetWindow().IsShown());
+        Screen().Click(mRun->WindowOf(kText)).Move(mRun->WindowOf(kAdd)).Wait(1000);
+        EXPECT_TRUE(Tool().GetToolTip()->GetWindow().IsShown()) << "the user works in the letter";
         EXPECT_FALSE(mRun->Controller().FindForm(kLetter)->GetToolTip()->GetWindow().IsShown());
         mRun.reset();
         mServer.reset();
