@@ -349,6 +349,7 @@ TEST(Frames, TheSystemMenuChangesWhereFormsStand)
     EXPECT_TRUE(isInMenu(kNotAlwaysOnTop));
     SendMessage(note, WM_SYSCOMMAND, kNotAlwaysOnTop, 0);
     EXPECT_FALSE(GetWindowLong(note, GWL_EXSTYLE) & WS_EX_TOPMOST);
+    EXPECT_FALSE(isInMenu(kNotAlwaysOnTop));
 
     Screen().Move(POINT{1200, 300});
     for (const bool isAtMouse : {true, false, true}) {

@@ -4,6 +4,7 @@
 
 #include "forms/text_focus.h"
 #include "platform/window/thread_queue.h"
+#include "sample/elements/choices.h"
 #include "sample/elements/label.h"
 #include "sample/elements/spin_control.h"
 #include "sample/elements/tab_control.h"
@@ -149,6 +150,39 @@ TEST_F(Keyboard, LeavesHiddenAndLockedFieldsAfterSendingTheirText)
             EXPECT_EQ(Typed(), look.attributes & Element::kReadOnly.attributes ? -1 : kName);
             Say(Update(kDesk).Attributes(id, kShown));
         }
+    }
+}
+
+TEST_F(Keyboard, AnUnderlinedLetterPressesTheButtonBesideTheField)
+{
+    enum : int32_t { kHere = 200, kThere = 210 };
+    Form form(kDesk, "Desk");
+    for (const int32_t id : {kHere, kThere})
+        form.Add(Panel(id).At(10, id - 190, 300, 40))
+            .Add(MaskEdit(id + 1).In(id).At(0, 0, 100, 20))
+            .Add(PushButton(id + 2, "&Send").In(id).At(120, 0, 80, 24));
+    form.Add(PushButton(220, "&Send").At(10, 200, 80, 24));
+    for (const int32_t id : {kHere, kThere}) {
+        Start({form});
+        Find(id + 1)->SetFocus(false);
+        Screen().Key('S', {VK_MENU});
+        EXPECT_EQ(Hear(COM_PB_Clicked).element, id + 2);
+    }
+}
+
+TEST_F(Keyboard, ArrowsLeadThroughRadioButtons)
+{
+    constexpr int32_t kFirst = 201;
+    Form form(kDesk, "Desk");
+    for (int32_t i = 0; i < 3; ++i)
+        form.Add(sample::RadioButton(kFirst + i, "Tea", i == 0).At(10, 10 + 30 * i, 80, 24));
+    Start({form});
+    Find(kFirst)->SetFocus(false);
+    Screen().Run();
+    for (const auto& [key, button] :
+         {std::pair{VK_DOWN, 1}, {VK_RIGHT, 2}, {VK_UP, 1}, {VK_LEFT, 0}, {VK_UP, 2}, {VK_DOWN, 0}}) {
+        Screen().Key(key);
+        EXPECT_EQ(platform::GetFocus(), Window(kFirst + button)) << key;
     }
 }
 

@@ -88,6 +88,25 @@ TEST(Panels, AreMovedByAHandleWhenAllEdgesAreFree)
     EXPECT_EQ(dragged({202, 80}, {192, 90}), (std::vector<int64_t>{190, 40, 110, 80}));
 }
 
+TEST(Panels, DraggedInAScrolledOneKeepTheirPlaceInItsContent)
+{
+    const TestStage stage;
+    Server server(Commands().Show(Form(100, "Order")
+                                      .Add(Panel(200, Panel::Bars::Own).At(20, 20, 200, 150))
+                                      .Add(Panel(201).In(200).At(60, 120, 100, 60).With(Panel::kDragBottom))
+                                      .Add(Label(202, "Far").In(200).At(400, 600, 50, 20))));
+    ClientRun run(server);
+    run.Find<C_Client__PanelBase>(200).ScrollTo(40, 90);
+    Screen().Run();
+    const POINT edge = OnScreen(run.WindowOf(201), {50, 58});
+    Screen().Move(edge).Press().Move(POINT{edge.x, edge.y + 15}).Release();
+    S_Event event;
+    do
+        event = server.NextEvent(300);
+    while (event.code != COM_Msk_UpdatePosSize && event.code != -1);
+    EXPECT_EQ(event.numbers, (std::vector<int64_t>{60, 120, 100, 75}));
+}
+
 TEST(Panels, ChangesAreShownWhileTheMouseRestsAtAnEdge)
 {
     const TestStage stage;

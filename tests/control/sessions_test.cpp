@@ -4,6 +4,7 @@
 
 #include "base/process/input_state.h"
 #include "base/process/message_box.h"
+#include "forms/windows/form_tooltip.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/formatting.h"
@@ -235,7 +236,9 @@ TEST(Session, TheServerChoosesHowOftenItHearsOfARestingClient)
 // What a timer of the server changes could disturb a user who is typing.
 TEST(Session, TimersWaitForAPauseOfTheUserWhenTheServerWantsIt)
 {
-    for (const int32_t pause : {0, 2000}) {
+    constexpr int32_t kField = 205, kButton = 206;
+    for (const auto& [pause, typedIn] : {std::pair{0, kField}, {2000, kField}, {2000, kButton}}) {
+        const bool waits = pause != 0 && typedIn == kField;
         const TestStage stage;
         C_Buffer delay, timer;
         delay.WriteInt32(pause);
@@ -245,19 +248,39 @@ TEST(Session, TimersWaitForAPauseOfTheUserWhenTheServerWantsIt)
         timer.WriteBoolByte(false);
         Server server(Commands()
                           .Raw(COM_UpdateTimerDelay, delay)
-                          .Show(Form(100, "Order").Size(300, 200).Add(sample::MaskEdit(205).At(10, 40, 80, 24))));
+                          .Show(Form(100, "Order")
+                                    .Size(300, 200)
+                                    .Add(sample::MaskEdit(kField).At(10, 40, 80, 24))
+                                    .Add(sample::PushButton(kButton, "Save").At(10, 80, 80, 24))));
         ClientRun run(server);
-        Screen().Click(run.WindowOf(205));
+        Screen().Click(run.WindowOf(typedIn));
         server.Send(Commands().Ask(COM_OOB_StartTimer, 1, timer));
         run.Controller().SendHeartbeat(true);
         for (int key = 0; key < 4; ++key) {
             run.Controller().SetLastKeyTime(platform::GetTickCount()); // the message filter of the program does it
             Screen().Type(u"a").Wait(600);
         }
-        EXPECT_EQ(Next(server, COM_TimerExpired).IsTimer(20), pause == 0);
+        EXPECT_EQ(Next(server, COM_TimerExpired).IsTimer(20), !waits);
         Screen().Wait(2000);
-        EXPECT_EQ(Next(server, COM_TimerExpired).IsTimer(20), pause != 0);
+        EXPECT_EQ(Next(server, COM_TimerExpired).IsTimer(20), waits);
     }
+}
+
+TEST(Session, TheTipOfALongWaitFollowsTheWork)
+{
+    const TestStage stage;
+    Server server(Commands().Show(Form(100, "Order").Size(300, 200)));
+    ClientRun run(server);
+    const C_Gui_ToolTip& tip = run.Controller().FindForm(100)->GetToolTip()->GetWindow();
+    std::vector<uint32_t> former;
+    for (const char16_t* text : {u"10 %", u"80 %"}) {
+        run.Controller().GetWaitTip().Show(text);
+        Screen().Run();
+        ASSERT_TRUE(tip.IsShown());
+        EXPECT_NE(std::exchange(former, Screen().Pixels(tip.m_hWnd)), Screen().Pixels(tip.m_hWnd)) << "is the same";
+    }
+    run.Controller().GetWaitTip().Hide();
+    EXPECT_FALSE(tip.IsShown());
 }
 
 // Closing a form is a question to the client, which stops reading the package there. The new form must still come.

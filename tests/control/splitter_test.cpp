@@ -206,6 +206,9 @@ TEST(Splitters, APartCanHaveAShareOfTheWhole)
     SetWindowPos(run.Host(), 0, 0, 0, 600, 300, SWP_NOMOVE | SWP_NOZORDER);
     Screen().Run();
     EXPECT_EQ(left.right - left.left, 180);
+    Screen().Drag(POINT{182, 50}, POINT{102, 50});
+    run.Find<C_Client__PanelBase>(kSplitter).Relayout(false);
+    EXPECT_EQ(left.right - left.left, 100) << "the user wants another one";
     run.Take(sample::Update(kForm).Set(kLeft, {kOtherPlaceGroup, numbers({0, 0, 90, 300})}));
     EXPECT_EQ(left.right - left.left, 90);
 }
