@@ -1,5 +1,6 @@
 // Windows on a real X server beside those of other programs: focus, keys, icons, the clipboard, drags and guests.
 
+#include "attachment_giver.h"
 #include "clipboard_manager.h"
 #include "display_form.h"
 #include "dragging.h"
@@ -10,6 +11,7 @@
 #include "platform/window/guests.h"
 
 #include <atomic>
+#include <filesystem>
 #include <future>
 
 namespace platform::x11_test {
@@ -283,6 +285,45 @@ TEST_F(X11, DragsToAndFromOtherPrograms)
         Settle();
         EXPECT_EQ(taker.log, c.heard) << c.end;
         EXPECT_EQ(giver.result, c.result) << c.end;
+    }
+}
+
+// Takes a new file as its name and its content.
+class FileTaker : public TextTaker
+{
+protected:
+    BOOL OnDrop(CWnd*, COleDataObject* data, DROPEFFECT, CPoint) override
+    {
+        const HGLOBAL description = data->GetGlobalData(RegisterClipboardFormat(u"FileGroupDescriptor"));
+        const HGLOBAL content = data->GetGlobalData(RegisterClipboardFormat(u"FileContents"));
+        log = static_cast<const char*>(GlobalLock(description)) + 76;
+        log += ": " + std::string(static_cast<const char*>(GlobalLock(content)), GlobalSize(content));
+        GlobalFree(description);
+        GlobalFree(content);
+        return TRUE;
+    }
+};
+
+TEST_F(X11, TakesFilesThatOtherProgramsHaveNotSavedYet)
+{
+    FileTaker taker;
+    taker.CreateEx(0, nullptr, u"taker", WS_POPUP | WS_VISIBLE, {300, 0, 500, 100}, nullptr, 0);
+    taker.Open();
+    Settle();
+    const struct
+    {
+        const char *name, *taken;
+    } cases[] = {
+        {"order 100%.txt", "order 100%.txt: 12 bolts"},
+        {"/home/anna/order.txt", "order.txt: 12 bolts"}, // stays in its own folder
+        {"..\\..\\order.txt", "order.txt: 12 bolts"},
+        {"..", "file: 12 bolts"},
+    };
+    for (const auto& [name, taken] : cases) {
+        auto place = std::async([&] { return DropAttachment(mServer.Name(), 400, 50, name, "12 bolts"); });
+        EXPECT_TRUE(Until([&] { return place.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }));
+        EXPECT_EQ(taker.log, taken);
+        EXPECT_FALSE(std::filesystem::exists(std::filesystem::path(place.get()).parent_path())) << "something is left";
     }
 }
 
