@@ -199,6 +199,38 @@ TEST_F(Services, TheClipboardIsFilledAndReadRepeatedly)
     EXPECT_THROW(Commands().PictureFile(kCup + 1, Path("none.png")), std::system_error);
 }
 
+// The server asks again and again, and remembers one text.
+TEST_F(Services, TheClipboardTellsWhetherItsTextIsTheLastOne)
+{
+    enum Status { kValue = 1, kAsBefore = 2, kNarrowInstead = 5, kWideInstead = 6 };
+    constexpr int32_t kNarrow = COM_OOB_QKC_XCV_ReadStringA, kWide = COM_OOB_QKC_XCV_ReadStringU;
+    const struct
+    {
+        int32_t copied; // 0: nothing new
+        int32_t asked;
+        int status;
+    } steps[] = {
+        {kNarrow, kNarrow, kValue},     {0, kNarrow, kAsBefore}, {0, kWide, kNarrowInstead},
+        {0, kNarrow, kAsBefore},        {kWide, kWide, kValue},  {kNarrow, kNarrow, kValue},
+        {kWide, kNarrow, kWideInstead}, {0, kWide, kAsBefore},   {kNarrow, kNarrow, kValue},
+    };
+    for (const auto& step : steps) {
+        C_QuarnKelvaneClipboardData data;
+        if (step.copied == kWide)
+            data.content.wideText = u"\u5317\u4EAC";
+        else
+            data.content.text = "Anna";
+        C_Buffer copied, fields;
+        copied.WriteInt8(0);
+        data.WriteNested(copied);
+        fields.WriteInt8(0);
+        if (step.copied)
+            Ask(Commands().Ask(COM_OOB_QKC_FlushClipboard, kAsked, copied));
+        const S_Event answer = Ask(Commands().Ask(step.asked, kAsked, fields));
+        EXPECT_EQ(int{answer.GetAnswerRecord().ReadInt8Or(0)}, step.status) << &step - steps;
+    }
+}
+
 TEST_F(Services, EachKindOfTextIsEnoughForTheClipboard)
 {
     for (const bool isWide : {false, true}) {
