@@ -153,6 +153,17 @@ TEST_F(Keyboard, LeavesHiddenAndLockedFieldsAfterSendingTheirText)
     }
 }
 
+TEST_F(Keyboard, SendsTheTextBeforeAMenuCommand)
+{
+    Start({Form(kDesk, "Desk"), Form(kLetter, "Letter")
+                                    .Size(200, 100)
+                                    .Menu({{"&Date", {{1, "&Print"}}}})
+                                    .Add(MaskEdit(kText).At(10, 10, 100, 20).Reports(MaskEdit::kLeaving))});
+    Screen().Click(Window(kText)).Type(u"Ann").Later([] { Screen().Key('P'); }).Key('D', {VK_MENU});
+    EXPECT_EQ(Hear(COM_UpdateElement).GetText(), "Ann");
+    EXPECT_TRUE(Hear(COM_MenuItemSelected).IsMenuItem(1));
+}
+
 TEST_F(Keyboard, AnUnderlinedLetterPressesTheButtonBesideTheField)
 {
     enum : int32_t { kHere = 200, kThere = 210 };

@@ -314,6 +314,16 @@ TEST_F(Menus, StayOpenWhenTheServerSendsThemAgain)
     Screen().Later([] { Screen().Key('C'); }).Click(In(kBar, 10, 10));
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {12}, {}})) << "the new ones come afterwards";
 
+    // What comes last counts, also when the menu was like that before.
+    Screen()
+        .Wait(1000)
+        .Later([&] { say(Commands().Change(Update(100).Menu(kBar, kMenus))); })
+        .Later([&] { say(Commands().Change(Update(100).Menu(kBar, other))); })
+        .Later([] { Screen().Key(VK_ESCAPE).Key(VK_ESCAPE); })
+        .Click(In(kBar, 10, 10));
+    Screen().Wait(1000);
+    EXPECT_FALSE(mRun.Controller().FindElement(kBar)->GetItemPath(12 + kFirstMenuCommand).IsEmpty());
+
     // But when its field is deleted, a menu must close.
     say(Commands().Show(Form(400, "Note").Size(200, 100).Add(sample::MaskEdit(405, "tea").At(10, 10, 100, 20))));
     Screen().Run().Later([&] { say(Commands().CloseForm(400)); }).Click(mRun.WindowOf(405), VK_RBUTTON);
@@ -423,7 +433,7 @@ TEST(Toolbars, HaveItemsOfTheMenu)
     constexpr auto kArrowToEdit = static_cast<int32_t>(0x80000000u + 11);
     const std::vector<sample::S_MenuItem> menus = {
         {"&File", {{1, "&Open^Ctrl+O"}, {2, "&Save", sample::MenuLook::Greyed}}, 10},
-        {"&Edit", {{4, "&Copy"}, {5, "&Paste"}}, 11},
+        {"&Edit", {{4, "&Copy", sample::MenuLook::Greyed}, {5, "&Paste"}}, 11}, // its arrow can be used all the same
     };
     const Form inside = Form(500, "Inside").Menu(menus).Toolbar({1, 2, Form::kToolbarGap, 4, kArrowToEdit});
     const Form window =

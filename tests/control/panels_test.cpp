@@ -107,6 +107,42 @@ TEST(Panels, DraggedInAScrolledOneKeepTheirPlaceInItsContent)
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{60, 120, 100, 75}));
 }
 
+TEST(Panels, TellPlacesInTheirContentHoweverTheyAreScrolled)
+{
+    constexpr int32_t kAsked = 7;
+    const TestStage stage;
+    Server server(Commands().Show(Form(100, "Order")
+                                      .Add(Panel(200, Panel::Bars::Own).At(20, 20, 150, 100))
+                                      .Add(Label(201, "Near").In(200).At(10, 60, 50, 20))
+                                      .Add(Label(202, "Far").In(200).At(300, 400, 50, 20))
+                                      .Add(Label(203, "Below").At(0, 900, 50, 20))));
+    ClientRun run(server);
+    const auto ask = [&](int32_t code, int32_t id) {
+        C_Buffer fields;
+        fields.WriteInt32(id);
+        server.Send(Commands().Ask(code, kAsked, fields));
+        run.Controller().SendHeartbeat(true);
+        S_Event event;
+        do
+            event = server.NextEvent(1000);
+        while (event.code != -1 && !event.IsAnswerTo(kAsked));
+        return event.GetAnswerRecord();
+    };
+    C_Client__PanelBase& root = *run.Controller().FindForm(100)->GetRootPanel();
+    for (const int32_t scrolled : {0, 15}) {
+        run.Find<C_Client__PanelBase>(200).ScrollTo(2 * scrolled, scrolled);
+        root.ScrollTo(0, scrolled);
+        Screen().Run();
+        EXPECT_EQ(root.GetAccessor()->GetPanelScrollPosition().y, scrolled);
+        C_Buffer inPanel = ask(COM_OOB_GetAbsolutPos, 201), inForm = ask(COM_OOB_GetPosSizeV14, 200);
+        EXPECT_EQ(inPanel.ReadInt32Or(-1), 10);
+        EXPECT_EQ(inPanel.ReadInt32Or(-1), 60);
+        EXPECT_EQ(inForm.ReadInt32Or(-1), 200);
+        EXPECT_EQ(inForm.ReadInt32Or(-1), 20);
+        EXPECT_EQ(inForm.ReadInt32Or(-1), 20);
+    }
+}
+
 TEST(Panels, ChangesAreShownWhileTheMouseRestsAtAnEdge)
 {
     const TestStage stage;
