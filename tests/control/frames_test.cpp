@@ -315,6 +315,9 @@ TEST(Frames, AnIconInTheTrayLeadsToTheForm)
     SendMessage(window, kTrayMessage, 400, WM_LBUTTONDOWN);
     Screen().Run();
     EXPECT_FALSE(IsIconic(window));
+    Order(server, run, 400, kAlwaysOnTop);
+    SendMessage(window, kTrayMessage, 400, WM_LBUTTONDOWN);
+    EXPECT_TRUE(GetWindowLong(window, GWL_EXSTYLE) & WS_EX_TOPMOST) << "it stays on top";
     Answers().Menu("File/Open");
     SendMessage(window, kTrayMessage, 400, WM_RBUTTONDOWN);
     Screen().Run();
@@ -328,6 +331,41 @@ TEST(Frames, AnIconInTheTrayLeadsToTheForm)
     EXPECT_EQ(TrayIcons().size(), 1u) << "only the balloon has gone";
     Order(server, run, 400, kRemoveTrayIcon);
     EXPECT_TRUE(TrayIcons().empty());
+}
+
+TEST(Frames, AMaximisedFormComesToTheTopAsItIs)
+{
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note")).Show(Form(500, "Other")));
+    ClientRun run(server);
+    const HWND window = Screen().Find(u"Note");
+    Order(server, run, 400, kShowMaximised);
+    SetActiveWindow(Screen().Find(u"Other"));
+    C_Buffer id;
+    id.WriteInt32(400);
+    server.Send(Commands().Ask(COM_Msk_OOB_FWinToTop, 7, id));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_EQ(GetActiveWindow(), window);
+    EXPECT_TRUE(IsZoomed(window));
+}
+
+// The server may make a form smaller than its content. Then the user's drag begins with that size.
+TEST(Frames, ADragBeginsWithTheSizeThatTheServerGaveLast)
+{
+    constexpr WPARAM kRightEdge = 2;
+    TestStage stage;
+    Server server(
+        Commands().Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200).Resizable(Form::Sizes::HoldContent)));
+    ClientRun run(server);
+    run.Take(sample::Update(400).PlaceForm(20, 30, 180, 120));
+    Screen().Run();
+    const HWND window = Screen().Find(u"Note");
+    const CRect small = RectOf(window);
+    CRect dragged = small;
+    SendMessage(window, WM_SIZING, kRightEdge, reinterpret_cast<LPARAM>(&dragged));
+    EXPECT_EQ(dragged, small);
+    EXPECT_LT(small.Width(), 300);
 }
 
 TEST(Frames, TheSystemMenuChangesWhereFormsStand)

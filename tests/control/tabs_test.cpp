@@ -73,6 +73,21 @@ TEST_F(Tabs, EachShowsItsOwnTip)
     }
 }
 
+TEST_F(Tabs, ARightClickTurnsToNoDisabledPage)
+{
+    Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst))));
+    ClientRun run(server);
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+    const CRect rect = tabs.GetTabRect(run.Find<C_Feme_Registerseite>(kSecond));
+    const POINT tab = OnScreen(tabs.m_hWnd, rect.CenterPoint());
+    for (const bool isEnabled : {false, true}) {
+        run.Take(isEnabled ? sample::Update(kForm).Attributes(kSecond, TabPage::kVisible | TabPage::kEnabled)
+                           : sample::Update(kForm).Attributes(kSecond, TabPage::kVisible));
+        Screen().Wait(1000).Click(tab, VK_RBUTTON);
+        EXPECT_EQ(IsWindowVisible(run.WindowOf(221)) != 0, isEnabled);
+    }
+}
+
 TEST_F(Tabs, OfDisabledPagesHaveTextsInRelief)
 {
     Server server(Commands().Show(Form(kForm, "Customer")
