@@ -31,9 +31,13 @@ LRESULT OwnerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
         item.itemHeight = 20;
         return TRUE;
     }
-    case WM_DRAWITEM:
-        heardMessages.push_back("draw " + std::to_string(reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->itemData));
+    case WM_DRAWITEM: {
+        const auto& item = *reinterpret_cast<DRAWITEMSTRUCT*>(lParam);
+        heardMessages.push_back(
+            "draw " + std::to_string(item.itemData) + (item.itemState & ODS_CHECKED ? " ticked" : "") +
+            (item.itemState & ODS_GRAYED ? " grey" : "") + (item.itemState & ODS_SELECTED ? " chosen" : ""));
         return TRUE;
+    }
     case WM_MENUSELECT:
         heardMessages.push_back(HIWORD(wParam) == 0xFFFF ? "select none" : "select " + std::to_string(LOWORD(wParam)));
         break;
@@ -200,6 +204,26 @@ TEST_F(Menus, TallerThanTheScreenAreScrolled)
     }
 }
 
+TEST_F(Menus, TheirArrowsShowWhetherThereIsMore)
+{
+    while (GetMenuItemCount(mMenu) < 100)
+        AppendMenu(mMenu, MF_STRING, 200, u"Item");
+    const auto ends = [] { // the rows of the upper and the lower arrow
+        const std::vector<uint32_t> menu = Screen().Pixels(WindowFromPoint({110, 500}));
+        const ptrdiff_t some = static_cast<ptrdiff_t>(menu.size()) / GetSystemMetrics(SM_CYSCREEN) * 18;
+        return std::pair(std::vector(menu.begin(), menu.begin() + some), std::vector(menu.end() - some, menu.end()));
+    };
+    Answers().MenuPart([&] {
+        const auto first = ends();
+        Screen().Key(VK_DOWN).Key(VK_UP).Key(VK_UP);
+        const auto last = ends();
+        EXPECT_NE(first.first, last.first);
+        EXPECT_NE(first.second, last.second);
+        Screen().Key(VK_ESCAPE);
+    });
+    Track();
+}
+
 TEST_F(Menus, ATimerCanSwitchToAnotherOne)
 {
     // This is how menu bars work: a timer cancels the open menu, and the next one opens after the loop has ended.
@@ -246,8 +270,8 @@ TEST_F(Menus, DrawnByTheirOwnerInWindowsOfTheProgram)
     RegisterClass(&windowClass);
 
     const HMENU menu = CreatePopupMenu();
-    for (const int data : {31, 32})
-        AppendMenu(menu, MF_OWNERDRAW, static_cast<ULONG_PTR>(data),
+    for (const auto& [data, flags] : {std::pair(31, 0u), {32, MF_CHECKED}, {33, MF_GRAYED}})
+        AppendMenu(menu, MF_OWNERDRAW | flags, static_cast<ULONG_PTR>(data),
                    reinterpret_cast<const WCHAR*>(static_cast<intptr_t>(data)));
     Answers().MenuPart([&] {
         RECT second;
@@ -257,7 +281,8 @@ TEST_F(Menus, DrawnByTheirOwnerInWindowsOfTheProgram)
     });
     EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, 100, 100, 0, mOwner, nullptr), 32);
     const Lines lines = Heard();
-    const Lines start = {"enter", "open", "measure", "measure", "draw 31", "draw 32", "key 40", "select 31"};
+    const Lines start = {"enter",          "open",         "measure", "measure",   "measure",       "draw 31",
+                         "draw 32 ticked", "draw 33 grey", "key 40",  "select 31", "draw 31 chosen"};
     EXPECT_EQ(Lines(lines.begin(), lines.begin() + std::min(lines.size(), start.size())), start);
     EXPECT_NE(std::find(lines.begin(), lines.end(), "char"), lines.end());
     DestroyMenu(menu);

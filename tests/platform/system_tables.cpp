@@ -119,7 +119,9 @@ TEST_P(Registry, ViewsOrderAndClosedKeys)
     SetRegistryReadOnly(HKEY_CLASSES_ROOT, u"Order", true);
     EXPECT_EQ(RegCreateKeyEx(HKEY_CLASSES_ROOT, u"Order\\new", 0, nullptr, 0, KEY_WRITE, nullptr, &opened, nullptr),
               static_cast<LONG>(ERROR_ACCESS_DENIED));
+    EXPECT_EQ(RegDeleteKey(HKEY_CLASSES_ROOT, u"Order\\mid"), static_cast<LONG>(ERROR_ACCESS_DENIED));
     SetRegistryReadOnly(HKEY_CLASSES_ROOT, u"Order", false);
+    EXPECT_EQ(RegDeleteKey(HKEY_CLASSES_ROOT, u"Order\\mid"), 0);
 }
 
 TEST_P(Registry, LimitsTheDepthOfKeys)
