@@ -157,6 +157,15 @@ TEST_F(Controls, ListsReportOnlyChoicesOfTheUser)
     Screen().Type(u"t").Wait(3000).Type(u"h");
     EXPECT_EQ(Tell(list, LB_GETCURSEL), 1) << "after a pause, another word begins";
 
+    Tell(list, LB_SETTOPINDEX, 0);
+    Heard();
+    Screen().Move(POINT{10, 5}).Press();
+    SetCapture(GetParent(list));
+    EXPECT_EQ(Heard(), "command 1; ") << "another window has taken the mouse, and the choice stays";
+    Screen().Release();
+    ReleaseCapture();
+    EXPECT_EQ(Heard(), "");
+
     const HWND many = Make(WC_LISTBOX, u"", LBS_NOTIFY | LBS_MULTIPLESEL, {200, 0, 300, 48});
     for (const auto* text : {u"one", u"two", u"three"})
         Tell(many, LB_ADDSTRING, 0, Text(text));

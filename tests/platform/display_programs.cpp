@@ -158,6 +158,16 @@ TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
         service.Tell("ActionInvoked", g_variant_new("(us)", service.kFirstNumber, "default"));
         return heard == std::vector<LPARAM>{NIN_BALLOONUSERCLICK};
     }));
+    guint32 number = service.kFirstNumber;
+    for (const auto& [reason, told] : {std::pair(1, NIN_BALLOONTIMEOUT), {2, NIN_BALLOONHIDE}}) {
+        heard.clear();
+        EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
+        ++number;
+        EXPECT_TRUE(Until([&] {
+            service.Tell("NotificationClosed", g_variant_new("(uu)", number, reason));
+            return heard == std::vector<LPARAM>{told};
+        })) << reason;
+    }
 
     // The notification area appears later than the icon.
     heard.clear();

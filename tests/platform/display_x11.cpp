@@ -194,12 +194,14 @@ TEST_F(X11, WorksWithoutAWindowManager)
     EXPECT_TRUE(UntilPlaced(form, {140, 110, 640, 460}));
 
     // A minimised window becomes a bar at the edge of the screen.
-    ShowWindow(form, SW_MINIMIZE);
-    Settle();
-    EXPECT_TRUE(IsIconic(form));
-    Run("xdotool mousemove 20 760 click 1");
-    EXPECT_TRUE(Until([&] { return !IsIconic(form) && GetForegroundWindow() == form; }));
-    EXPECT_TRUE(UntilPlaced(form, {140, 110, 640, 460}));
+    for (const char* time : {"once", "and again in the same place"}) {
+        ShowWindow(form, SW_MINIMIZE);
+        Settle();
+        EXPECT_TRUE(IsIconic(form)) << time;
+        Run("xdotool mousemove 20 760 click 1");
+        EXPECT_TRUE(Until([&] { return !IsIconic(form) && GetForegroundWindow() == form; })) << time;
+        EXPECT_TRUE(UntilPlaced(form, {140, 110, 640, 460})) << time;
+    }
 }
 
 TEST_F(X11, FindsItsPlaceAgainWhenItsFrameMovesWithoutAWord)

@@ -246,6 +246,10 @@ TEST(TextOut, LettersArePrintedWhereTheyStandOnTheScreen)
     const Cells cells;
     const Canvas canvas(64, 32);
     const PaperTexts paper(*canvas.surface);
+    {
+        const Canvas other(8, 8); // a page that is measured meanwhile
+        const PaperTexts measured(*other.surface);
+    }
     const int advances[] = {3, 5};
     ExtTextOut(canvas.dc, 0, 0, 0, nullptr, u"ab", 2, advances);
     TextOut(canvas.dc, 0, 16, u"ab", 2);

@@ -44,6 +44,9 @@ TEST(Dragging, DrawsAnOutlineOfTheNewPlace)
         for (const int inside : {3, 96})
             EXPECT_NE(Screen().Pixel({left + inside, 30}), GetSysColor(COLOR_HIGHLIGHT)) << inside;
     }
+    outline.ShowAt({}); // nothing can be dropped here
+    Screen().Run();
+    EXPECT_NE(Screen().Pixel({50, 30}), GetSysColor(COLOR_HIGHLIGHT));
     outline.DestroyWindow();
 }
 

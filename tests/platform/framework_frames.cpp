@@ -1,7 +1,9 @@
 // Frame windows: they place their bars and panes, route commands, and let the user drag panes.
+#include "platform/framework/floating_toolbar.h"
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
 #include "platform/testing/screen.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -65,6 +67,35 @@ protected:
     TestStage mStage;
     CFrameWnd* mFrame; // deletes itself with its window
 };
+
+TEST_F(Frames, LookAsBeforeWhenTheirToolbarComesBack)
+{
+    CFloatingToolBar tools;
+    tools.CreateBar(*mFrame, u"Tools");
+    const UINT commands[] = {101, 102, 103};
+    tools.SetButtons(commands);
+    mFrame->RecalcLayout();
+    const std::vector<uint32_t> docked = Screen().Run().Pixels();
+    const CRect bar = tools.WindowRect();
+    Screen().Drag(POINT{bar.left + 2, bar.top + 10}, POINT{100, 120});
+    ASSERT_TRUE(tools.IsFloating());
+
+    // Escape takes a drag back, even when the bar has moved already.
+    const CRect place = tools.GetParent()->WindowRect();
+    const POINT caption = {place.left + 10, place.top + 8};
+    DisplayInput().OnMouseMove(caption);
+    DisplayInput().OnMouseButton(MouseButton::Left, true, caption);
+    DisplayInput().OnMouseMove({caption.x + 50, caption.y + 40});
+    DisplayInput().OnKey(VK_ESCAPE, true, {}, false);
+    DisplayInput().OnKey(VK_ESCAPE, false, {}, false);
+    DisplayInput().OnMouseButton(MouseButton::Left, false, {caption.x + 50, caption.y + 40});
+    Screen().Run();
+    EXPECT_EQ(tools.GetParent()->WindowRect(), place);
+
+    Screen().Wait(1000).Drag(caption, POINT{20, 10}).Move(POINT{290, 190});
+    EXPECT_FALSE(tools.IsFloating());
+    EXPECT_TRUE(Screen().Pixels() == docked);
+}
 
 TEST_F(Frames, PlaceBarsAroundTheirPane)
 {

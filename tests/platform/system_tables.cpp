@@ -10,6 +10,7 @@
 
 #include <cstring>
 #include <filesystem>
+#include <map>
 #include <unistd.h>
 
 using namespace platform;
@@ -180,6 +181,21 @@ TEST(Resources, TheThreadsLanguageChoosesTheText)
                                                                {"fr", LANG_FRENCH},
                                                                {"pl_PL.UTF-8", LANG_NEUTRAL}})
         EXPECT_EQ(GetLocaleLanguage(locale), language) << locale;
+    const char* const names[] = {"LANG", "LC_MESSAGES", "LC_ALL"}; // the later ones decide
+    std::map<std::string, std::string> former;
+    for (const char* name : names)
+        if (const char* value = getenv(name))
+            former[name] = value;
+    for (const char* name : names)
+        unsetenv(name);
+    constexpr std::pair<const char*, LANGID> kSet[] = {
+        {"de_DE", LANG_GERMAN}, {"fr_FR", LANG_FRENCH}, {"it", LANG_ITALIAN}};
+    for (size_t i = 0; i < 3; ++i) {
+        setenv(names[i], kSet[i].first, 1);
+        EXPECT_EQ(GetLocaleLanguage({}), kSet[i].second) << names[i];
+    }
+    for (const char* name : names)
+        former.contains(name) ? setenv(name, former[name].c_str(), 1) : unsetenv(name);
 
     ClearResources();
     static constexpr std::byte icon[] = {std::byte{1}};

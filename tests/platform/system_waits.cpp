@@ -1,4 +1,5 @@
 // The test clock, events, threads and locks.
+#include "platform/system/background_work.h"
 #include "platform/system/biased_lock.h"
 #include "platform/system/clock.h"
 #include "platform/system/errors.h"
@@ -149,6 +150,18 @@ TEST(Waits, ACallersConditionEndsAWait)
     EXPECT_EQ(WaitForHandlesOr({&never, 1}, false, kNever, [] { return arrived.load(); }), 1u);
     poster.join();
     CloseHandle(never);
+}
+
+TEST(Waits, WhoeverAskedForWorkGivesUpWhenItTakesTooLong)
+{
+    const HANDLE end = CreateEvent(nullptr, TRUE, FALSE);
+    int questions = 0;
+    EXPECT_FALSE(RunInBackground([end] { WaitForSingleObject(end, INFINITE); },
+                                 [&](DWORD waited) { return waited < 120 && ++questions < 20; }));
+    EXPECT_LT(questions, 20);
+    SetEvent(end);
+    EXPECT_TRUE(RunInBackground([] {}, [](DWORD) { return true; }));
+    CloseHandle(end);
 }
 
 TEST(Waits, AnIdleThreadIsNotWoken)
