@@ -155,6 +155,13 @@ TEST(RichTextEngine, StylesOfWordsChangeWhatTheySay)
     engine.Select(5, 10);
     engine.DeleteStyle(engine.FindStyle(u"Code"));
     EXPECT_EQ(engine.GetCharacterFormat().styleNumber, 0);
+
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1{\\stylesheet{\\s1\\b Title;}{\\*\\cs2\\b Strong;}{\\*\\cs3\\i Soft;}}"
+                                 "\\pard\\s1\\b some words\\par}"));
+    engine.Select(5, 10);
+    engine.ApplyStyle(engine.FindStyle(u"Strong"));
+    engine.ApplyStyle(engine.FindStyle(u"Soft"));
+    EXPECT_EQ(engine.GetCharacterFormat().style, kBold | kItalic) << "the words of a title stay bold";
 }
 
 // A document that was created here must be written in the same way after it was read again.

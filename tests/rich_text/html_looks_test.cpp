@@ -201,6 +201,8 @@ TEST(Html, LinesAroundTextAndTables)
     EXPECT_FALSE(under.top || under.left || under.right);
     const S_Borders beside = page.GetParagraph(2).format->borders;
     EXPECT_TRUE(beside.left && !beside.top && !beside.right && !beside.bottom);
+    for (const char* none : {"border:0 solid red", "border:solid 0 red", "border-width:0;border-style:solid"})
+        EXPECT_FALSE(ReadPage("<p style='" + std::string(none) + "'>a").GetParagraph(0).format->borders) << none;
     const S_Borders first = page.GetParagraph(5).row->cells[0].borders;
     EXPECT_TRUE(first.left && first.top && !first.right && !first.bottom);
     const S_Borders last = page.GetParagraph(8).row->cells[1].borders;

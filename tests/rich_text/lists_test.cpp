@@ -15,7 +15,7 @@ TEST(Lists, OfOtherProgramsGoOn)
         "{\\rtf1{\\pntext 3)\\tab}{\\*\\pn\\pnlvlbody\\pndec\\pnstart3{\\pntxta )}}one\\par"
         "{\\pntext 4)\\tab}{\\*\\pn\\pnlvlbody\\pndec\\pnstart3{\\pntxta )}}two\\par"
         "\\pard{\\pntext \\'b7\\tab}{\\*\\pn\\pnlvlblt{\\pntxtb\\'b7}}three\\par\\pard{\\*\\pnseclvl1\\pndec"
-        "{\\pntxta .}}four}";
+        "{\\pntxta .}}four\\par{\\pntext 6)\\tab}{\\*\\pn\\pnlvlbody\\pndec\\pnstart3{\\pntxta )}}five}";
     C_RichTextEngine engine;
     ASSERT_TRUE(engine.LoadBytes(kOld));
     engine.SetCaret(7);
@@ -25,7 +25,7 @@ TEST(Lists, OfOtherProgramsGoOn)
     std::u16string numbers;
     for (const ParagraphPtr& paragraph : again.GetParagraphs())
         numbers += counter.Next(*paragraph->format) + u'|';
-    EXPECT_EQ(numbers, u"3)|4)|5)|\u00B7||");
+    EXPECT_EQ(numbers, u"3)|4)|5)|\u00B7||6)|");
     EXPECT_EQ(engine.GetPlainText({1, 9}), u"ne\n4)\ttwo\n5)\t\n") << "the text for other programs";
 }
 

@@ -69,6 +69,7 @@ const struct S_Document
     {"directions and scripts",
      "{\\rtf1\\pard\\plain\\rtlch\\fcs1\\af1\\ltrch\\fcs0\\hich\\af2\\loch\\f3 left {\\ltrch\\fcs0 \\rtlch\\fcs1\\af4 "
      "right}{\\uc0\\u55357\\uc1 \\u56832?}{\\uc2\\u26085\\'93\\'fa!}\\par}"},
+    {"characters with negative numbers", "{\\rtf1\\pard\\plain a\\u-10179?\\u-8704?b\\u-4064?c\\par}"},
     {"placeholders", "{\\rtf1 Dear {\\protect a \\{Name\\} b \\'7bCity\\'7d} \\ul u\\ulnone n\\ulwave w\\ul u\\par}"},
     {"links over paragraphs",
      "{\\rtf1\\pard a {\\field{\\*\\fldinst TOC}{\\fldrslt\\pard\\li1 b\\par\\pard\\li2 c\\par}}d\\par}"},
