@@ -165,6 +165,10 @@ void C_Gui_TabRowHeights::GroupEqualValues()
     }
     if (grouping.empty())
         return;
+    const auto endRun = [](Field* start) { // a single cell is no group, so it cannot be closed
+        if (start && !start->Has(Field::kGroupStart))
+            start->SetFlag(Field::kGroupCollapsed, false);
+    };
     std::vector<Field*> starts(grouping.size(), nullptr);
     for (int32_t row = 0; row < mTable.GetRowCount(); ++row) {
         C_Gui_TabRow& grouped = *mTable.GetRow(row);
@@ -182,6 +186,8 @@ void C_Gui_TabRowHeights::GroupEqualValues()
             Field* start = starts[i];
             continues = continues && start && !isHidden && start->GetText() == cell->GetText();
             if (!continues) {
+                if (!isHidden) // else a closed group further left hides the rest of this one
+                    endRun(start);
                 starts[i] = cell;
                 cell->SetFlag(Field::kGroupCollapsed, wasCollapsed);
                 continue;
@@ -196,11 +202,7 @@ void C_Gui_TabRowHeights::GroupEqualValues()
         if (isHidden)
             grouped.SetFlag(C_Gui_TabRow::kShown, false);
     }
-    // A single cell is no group, so it cannot be closed.
-    for (Field* start : starts) {
-        if (start && !start->Has(Field::kGroupStart))
-            start->SetFlag(Field::kGroupCollapsed, false);
-    }
+    std::ranges::for_each(starts, endRun);
 }
 
 } // namespace client

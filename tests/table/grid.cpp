@@ -211,6 +211,13 @@ TEST(Table, GroupsOpenAgainByTheirMarker)
         EXPECT_EQ(orders.GetRow(2)->IsShown(), isShown);
         EXPECT_FALSE(orders.GetEdit().GetWindow());
     }
+    Screen().Click(marker);
+    for (const char16_t* text : {u"new", u""}) { // the group ends, and there is another one
+        for (const int32_t row : {2, 3})
+            orders.GetField(Orders::kNote, row)->SetText(text);
+        Screen().Run();
+        EXPECT_TRUE(orders.GetRow(2)->IsShown()) << "nobody has closed this group";
+    }
 }
 
 TEST(Table, ADoubleClickFitsAColumnAlsoWhereColumnsShareTheWidth)
@@ -362,7 +369,7 @@ TEST(Table, KeysLeadThroughTheBoxesBelowItsCaptions)
         {"within the text", [] { Screen().Key(VK_RIGHT); }, Orders::kCustomer, ""},
         {"with a text that is refused", [] { Screen().Key('A', {VK_CONTROL}).Type(u"?").Key(VK_TAB); },
          Orders::kCustomer, ""},
-        {"Escape", [] { Screen().Key(VK_ESCAPE); }, 0, ""},
+        {"Escape, which forgets the text", [] { Screen().Type(u"!").Key(VK_ESCAPE); }, 0, ""},
         {"Return",
          [&orders] {
              orders.GetHeader().BeginCaptionEdit(Orders::kPaid, 1, true);
@@ -466,7 +473,7 @@ TEST(Table, StaysSortedWhenOtherColumnsAreAddedAndRemoved)
     const auto sorted = [&header = orders.GetHeader()] {
         return std::vector{header.sortEntry, header.previousSortEntry};
     };
-    orders.InsertColumn(u"New", std::make_unique<C_Gui_TabStampLabel>(orders), 50, false, Orders::kNumber);
+    orders.InsertColumn(u"New", std::make_unique<C_Gui_TabStampLabel>(orders), 50, false, Orders::kCustomer);
     EXPECT_EQ(sorted(), (std::vector<int32_t>{Orders::kAmount + 1, Orders::kCustomer + 1}));
     orders.RemoveColumn(Orders::kNumber);
     EXPECT_EQ(sorted(), (std::vector<int32_t>{Orders::kAmount, Orders::kCustomer}));
