@@ -79,6 +79,11 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     click(cell.top + 3);
     EXPECT_EQ(text(3, 0), "9") << "at once";
     EXPECT_TRUE(table.GetEdit().GetWindow());
+    Screen().Key(VK_ESCAPE);
+    table.SetNumberCellValue(3, 0, 2.5);
+    click(cell.top + 3);
+    click(cell.top + 3);
+    EXPECT_EQ(AsNumberCell(table.GetField(3, 0))->GetValue(), 3.5) << "by one";
     Screen().Key(VK_ESCAPE).Type(u"25").Key(VK_RETURN);
     EXPECT_EQ(text(3, 0), "25");
     table.GetField(6, 0)->SetText(u"Tea");
@@ -255,6 +260,11 @@ TEST(TableKinds, ListsProposeValuesForEmptyCells)
     table.GetSelection().SetCurrent(2, 1, {});
     Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_RETURN).Type(u"5").Key(VK_RETURN);
     EXPECT_EQ(AsCurrencyCell(table.GetField(2, 1))->GetValue(), 20) << "the caret is behind what was chosen";
+    table.GetColumn(2)->GetStamp().AsButtonStamp()->SetEntries(u"0\n10");
+    AsCurrencyCell(table.GetField(2, 2))->SetValue(NAN);
+    table.GetSelection().SetCurrent(2, 2, {});
+    Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_RETURN).Wait(1000).Click(POINT{250, 110});
+    EXPECT_EQ(AsCurrencyCell(table.GetField(2, 2))->GetValue(), 0) << "what was offered and then chosen counts";
     table.GetSelection().SetCurrent(3, 0, {});
     Screen().Key(VK_RETURN);
     ASSERT_TRUE(table.GetEdit().GetWindow());

@@ -54,4 +54,27 @@ TEST(TableDrags, ScrollNearAnEdgeAndFasterWithShift)
     }
 }
 
+TEST(TableDrags, NameTheirRowsAsTheServerCountsThem)
+{
+    constexpr int32_t kList = 200, kArticle = 201;
+    const TestStage stage;
+    const sample::Server server(
+        sample::Commands().Show(sample::Form(100, "Shop")
+                                    .Size(300, 200)
+                                    .Add(sample::Table(kList, 3).At(0, 0, 300, 200))
+                                    .Add(sample::TextColumn(kArticle, "Article", 100, {"Tea", "Coffee", "Milk"})
+                                             .In(kList)
+                                             .With(sample::TextColumn::kSortable))));
+    ClientRun run(server);
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    static_cast<C_Gui_Table&>(table).OnHeaderClick(1, 0, {}, 0);
+    table.GetSelection().Select(0);
+    ASSERT_EQ(table.GetCellText(1, 0), u"Coffee");
+    C_Buffer source;
+    static_cast<C_TableDragDrop&>(*table.GetDropPart()).WriteLocalDragSource(source);
+    C_Buffer reader = source;
+    for (const int32_t told : {kList, 1, 1})
+        EXPECT_EQ(reader.ReadInt32Or(-1), told);
+}
+
 } // namespace held_drags

@@ -116,6 +116,16 @@ TEST_F(Bills, FieldsInCellsAreFilledOneAfterTheOther)
     EXPECT_EQ(GetFocus(), mTable.m_hWnd);
 }
 
+TEST_F(Bills, NobodyTypesIntoAFieldThatHasScrolledAway)
+{
+    Change(Update(kForm).Set(kList, sample::Table::CellElements(kPaid, {kPanel})));
+    Change(Update(kForm).Set(kList, sample::Table::Rows(40)));
+    Screen().Click(mRun.WindowOf(kAmount));
+    ASSERT_EQ(GetFocus(), mRun.WindowOf(kAmount));
+    Screen().Move(Cell(1, 1)).Wheel(-10);
+    EXPECT_EQ(GetFocus(), mTable.m_hWnd);
+}
+
 TEST(TableKeys, EndAFilterOrADragAndNothingElse)
 {
     constexpr sample::Look<sample::DatabaseTable> kFilterLine{0x80000};

@@ -30,6 +30,19 @@ TEST_F(LateAnswers, KeepTheTextBeingTyped)
     EXPECT_EQ(list.GetCellText(3, 1), u"sold out");
 }
 
+// Some keys send the value while the user stays in the cell.
+TEST_F(LateAnswers, CorrectAValueThatWasSentFromTheOpenEditor)
+{
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    static_cast<C_Client__Element&>(List()).SendChangedValue(nullptr, ValueTime::Now);
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
+    Arrive({Update(kForm).Set(kNote, sample::EditColumn::Cells({"a", "By hand", "c"}))});
+    ASSERT_TRUE(List().GetEdit().GetWindow());
+    EXPECT_EQ(List().GetEdit().GetWindow()->GetWindowText(), u"By hand");
+}
+
 TEST_F(LateAnswers, KeepTheTextBeingTypedInSortedTables)
 {
     C_Feme_Tabelle& list = List();
