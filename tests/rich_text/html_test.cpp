@@ -283,6 +283,8 @@ TEST(Html, AnEditChangesOnlyItsOwnPart)
         {"<ul class=k><li id=a><h3>a</h3><p>b<li>c</ul>", u"a", Type, "<ul class=k><li id=a><h3>ax</h3><p>b<li>c</ul>"},
         {"<ul class=k><li id=a class=b>a<li>c</ul>", u"a", TypeBelow,
          "<ul class=k><li id=\"a\" class=\"b\">a</li><li class=\"b\">x</li><li>c</ul>"},
+        {"<ol><li value=5>a<li>c</ol>", u"a", TypeBelow, "<ol><li value=\"5\">a</li><li>x</li><li>c</ol>"},
+        {"<P>a</P><!-- c --><P>b</P>", u"b", Type, "<P>a</P><!-- c --><p>bx</p>"},
         {"<ul><li class=b><p>a</p></li></ul>", u"a", TypeBelow,
          "<ul><li class=b><p>a</p></li><li class=\"b\"><p>x</p></li></ul>"},
         {"<p>a <input name=n></p><p>b <!-- c --><i class=icon></i></p>", u"a", Type,

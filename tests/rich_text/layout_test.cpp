@@ -169,6 +169,18 @@ TEST(Layout, ACaretInUprightTextStandsWhereAClickLeads)
     EXPECT_LT(layout.GetCaret(9).y, layout.GetCaret(14).y) << "downwards";
 }
 
+TEST(Layout, AColumnHasRoomForAllLinesOfItsUprightTexts)
+{
+    std::vector<int32_t> widths;
+    for (const char* text : {"one", "one\\par two\\par three"}) {
+        C_RichTextEngine engine;
+        ASSERT_TRUE(engine.LoadBytes("{\\rtf1\\trowd\\trautofit1\\clftsWidth1\\cltxbtlr\\cellx3000\\intbl " +
+                                     std::string(text) + "\\cell\\row}"));
+        widths.push_back(engine.GetLayout().GetFlow().GetBlocks()[0].rows[0].cells[0].width);
+    }
+    EXPECT_GT(widths[1], 2 * widths[0]);
+}
+
 TEST(Layout, TextMakesRoomForAPictureAndTakesItBack)
 {
     C_RichTextEngine engine;

@@ -16,7 +16,7 @@ struct S_Sample
 {
     explicit S_Sample(const char* body)
     {
-        const std::string text = "{\\rtf1{\\fonttbl{\\f0\\fcharset0 Arial;}{\\f1\\fcharset238 arial;}{\\f2 Times;}}"
+        const std::string text = "{\\rtf1{\\fonttbl{\\f2 Times;}{\\f0\\fcharset0 Arial;}{\\f1\\fcharset238 arial;}}"
                                  "{\\colortbl;\\red9\\green9\\blue9;}{\\stylesheet{\\s0 Normal;}{\\s1\\qc\\sb240\\sl480"
                                  "\\slmult1\\b\\fs32 heading 1;}}" +
                                  std::string(body) + "}";

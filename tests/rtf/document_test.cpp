@@ -70,6 +70,7 @@ const struct S_Document
      "{\\rtf1\\pard\\plain\\rtlch\\fcs1\\af1\\ltrch\\fcs0\\hich\\af2\\loch\\f3 left {\\ltrch\\fcs0 \\rtlch\\fcs1\\af4 "
      "right}{\\uc0\\u55357\\uc1 \\u56832?}{\\uc2\\u26085\\'93\\'fa!}\\par}"},
     {"characters with negative numbers", "{\\rtf1\\pard\\plain a\\u-10179?\\u-8704?b\\u-4064?c\\par}"},
+    {"a font that another one may replace", "{\\rtf1{\\fonttbl{\\f0 Carlito{\\*\\falt Calibri};}}\\pard\\f0 a\\par}"},
     {"placeholders", "{\\rtf1 Dear {\\protect a \\{Name\\} b \\'7bCity\\'7d} \\ul u\\ulnone n\\ulwave w\\ul u\\par}"},
     {"links over paragraphs",
      "{\\rtf1\\pard a {\\field{\\*\\fldinst TOC}{\\fldrslt\\pard\\li1 b\\par\\pard\\li2 c\\par}}d\\par}"},
@@ -122,6 +123,7 @@ TEST(RtfDocument, LooksTheSameAfterItWasWritten)
         EXPECT_TRUE(ReadRtf(text, before) && ReadRtf(written, after));
         EXPECT_EQ(after.styles.size(), before.styles.size());
         EXPECT_EQ(after.lists.size(), before.lists.size());
+        EXPECT_EQ(after.otherFaces, before.otherFaces);
         for (const auto& [number, style] : before.styles)
             EXPECT_TRUE(after.styles[number].paragraph.shading == style.paragraph.shading) << number;
         EXPECT_EQ(after.lastSection->landscape, before.lastSection->landscape);
@@ -175,6 +177,14 @@ TEST(RtfDocument, WritesItsPartsInAFixedOrder)
     };
     for (const auto& [source, written] : cases)
         EXPECT_EQ(Normalise(source), written) << source;
+}
+
+TEST(RtfDocument, MarginsWithoutAUnitDoNotCount)
+{
+    const std::string row =
+        Normalise("{\\rtf1\\trowd\\clpadt50\\clpadfl0\\clpadr60\\clpadfr3\\cellx900\\pard\\intbl a\\cell\\row}");
+    EXPECT_EQ(row.find("clpadt"), row.npos) << row;
+    EXPECT_NE(row.find("\\clpadr60\\clpadfr3"), row.npos) << row;
 }
 
 TEST(RtfDocument, KeepsDamagedFilesAsTheyAre)
