@@ -101,7 +101,7 @@ TEST(Table, SortsByEachKindOfColumn)
     {
         const char16_t* text;
         double number;
-    } values[] = {{u"bee", 2}, {u"Ant", empty}, {u"BEE", -1}, {u"\u00c4nt", 2}};
+    } values[] = {{u"zoo", 2}, {u"Ant", empty}, {u"ZOO", -1}, {u"\u00c4nt", 2}};
     for (int32_t row = 0; row < 4; ++row) {
         orders.GetField(Orders::kCustomer, row)->SetText(values[row].text);
         orders.SetNumberCellValue(Orders::kAmount, row, values[row].number);

@@ -385,6 +385,11 @@ TEST_F(Boxes, KeepTheEnteredValueWhenOtherColumnsChange)
     mRun.Take(sample::Update(kForm).Set(kTip, sample::PriceColumn::Cells({1, 5, 3}, kEuro)));
     EXPECT_EQ(box.GetRow().GetCellText(3, 0), u"4,00 EUR");
     mRun.Controller().GetRules().mPhase = SendPhase::Free;
+
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
+    mRun.Take(sample::Update(kForm).Set(kTip, sample::PriceColumn::Cells({1, 5, 3}, kEuro)));
+    EXPECT_EQ(box.GetRow().GetCellText(3, 0), u"3,00 EUR") << "the server knows it and has another one";
 }
 
 // Amounts of the server can't be changed. Only one cell accepts a value.

@@ -369,6 +369,23 @@ TEST_F(LateAnswers, BringTheRowThatTheyChooseIntoView)
     }
 }
 
+// The oldest rows of a log go when new ones come.
+TEST_F(LateAnswers, ShowTheNewestRowToWhoeverLooksAtTheEnd)
+{
+    std::vector<std::string> articles;
+    const auto go = [&](int from) {
+        articles.clear();
+        for (int number = from; number < from + 40; ++number)
+            articles.push_back("Article " + std::to_string(number));
+        Arrive({Update(kForm).Set(kList, sample::Table::Rows(40)).Set(kArticle, sample::TextColumn::Cells(articles))});
+    };
+    go(100);
+    Screen().Move(OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint())).Wheel(-20);
+    ASSERT_GE(List().GetRowScreenPosition(39), 0);
+    go(105);
+    EXPECT_GE(List().GetRowScreenPosition(39), 0);
+}
+
 // The server keeps the place that it knows as chosen, but nobody has clicked a row of the new table.
 TEST_F(LateAnswers, ShowAnotherTable)
 {

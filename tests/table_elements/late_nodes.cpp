@@ -2,6 +2,7 @@
 
 #include "tests/table_elements/late_answers.h"
 
+#include "forms/windows/form_tooltip.h"
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/tree.h"
 #include "table_elements/tree.h"
@@ -188,6 +189,11 @@ TEST_F(LateNodes, AreLookedForByLettersAfterAClick)
     Screen().Type(u"marc");
     EXPECT_EQ(CurrentText(), u"March");
     EXPECT_FALSE(Tree().GetEdit().GetWindow());
+    const C_Gui_ToolTip& typed = mRun.Controller().FindForm(kForm)->GetToolTip()->GetWindow();
+    EXPECT_TRUE(typed.IsShown());
+    Screen().Key(VK_HOME);
+    Screen().Wait(5000);
+    EXPECT_FALSE(typed.IsShown()) << "what was typed is forgotten, and does not stay on the screen";
 }
 
 // The rest of the name is not for the node that takes the place.

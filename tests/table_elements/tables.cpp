@@ -381,6 +381,36 @@ TEST(Nodes, AreSortedBelowTheirParents)
     }
 }
 
+TEST(Nodes, ReportTheSpaceKeyOnce)
+{
+    using sample::NodeColumn;
+    TableRun run(Form(kForm, "Post")
+                     .Size(300, 200)
+                     .Add(sample::Tree(kList).At(0, 0, 300, 200))
+                     .Add(NodeColumn(kNames, "Name", 200, {{1, "Letters"}, {2, "Bills"}})
+                              .In(kList)
+                              .Reports(NodeColumn::kSelecting)));
+    run.Click(1, 1);
+    Screen().Wait(1000);
+    while (run.server.NextEvent(200).code != -1)
+        ;
+    Screen().Key(VK_SPACE);
+    EXPECT_EQ(NextOf(run.server, COM_SelectTrigger).code, COM_SelectTrigger);
+    EXPECT_EQ(NextOf(run.server, COM_SelectTrigger).code, -1);
+}
+
+TEST(Columns, TakeTheHeaderAlongWhenNoOtherHasACaption)
+{
+    TableRun run(Form(kForm, "Shop")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 1).At(0, 0, 300, 200))
+                     .Add(sample::TextColumn(kArticle, "", 100, {"Tea"}).In(kList))
+                     .Add(sample::TextColumn(kName, "Name", 100, {"A"}).In(kList)));
+    EXPECT_TRUE(run.table.GetHeader().IsShown());
+    run.Take(Update(kForm).Attributes(kName, sample::Element::kEnabled));
+    EXPECT_FALSE(run.table.GetHeader().IsShown());
+}
+
 TEST(Scrolling, IsSharedByTwoTables)
 {
     constexpr int32_t kOther = 300;
