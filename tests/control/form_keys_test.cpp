@@ -126,9 +126,16 @@ TEST_F(FormKeys, AltLeadsToTheMenuBarOfTheFormAlsoIfAnotherBarFollows)
     const auto bar = [](int32_t id, int32_t y) {
         return MenuBar(id).At(10, y, 200, 21).Menu({{"&File", {{1, "&Open"}}}});
     };
-    Show(Form(kForm, "Order").Add(bar(kField, 10)).Add(bar(kNext, 40).Without(kReachedWithAlt)));
-    Screen().Key(VK_MENU);
-    EXPECT_EQ(GetFocus(), Window(kField));
+    constexpr int32_t kName = 300;
+    Show(Form(kForm, "Order")
+             .Add(bar(kField, 10))
+             .Add(bar(kNext, 40).Without(kReachedWithAlt))
+             .Add(MaskEdit(kName).At(10, 80, 120, 21)));
+    SetFocus(Window(kName));
+    for (const int32_t id : {int32_t{kField}, kName}) { // pressed again, it leads back
+        Screen().Key(VK_MENU);
+        EXPECT_EQ(GetFocus(), Window(id));
+    }
 }
 
 TEST_F(FormKeys, EscapeThatTakesTheTextBackIsNoShortcutOfTheField)

@@ -350,6 +350,25 @@ TEST(Frames, AMaximisedFormComesToTheTopAsItIs)
     EXPECT_TRUE(IsZoomed(window));
 }
 
+// So that the server can open it in its usual size the next time.
+TEST(Frames, AMaximisedFormTellsNoSize)
+{
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200).Reports(Form::kMoves)));
+    ClientRun run(server);
+    const HWND window = Screen().Find(u"Note");
+    while (server.NextEvent(200).code != -1) {
+    }
+    for (const auto& [command, width] : {std::pair{SC_MAXIMIZE, 0}, {SC_RESTORE, 300}}) {
+        SendMessage(window, WM_SYSCOMMAND, command, 0);
+        Screen().Run();
+        S_Event event;
+        while (event.code != -1 && !event.IsPlaceOf(400))
+            event = server.NextEvent(500);
+        EXPECT_EQ(event.GetPlace().width, width);
+    }
+}
+
 // The server may make a form smaller than its content. Then the user's drag begins with that size.
 TEST(Frames, ADragBeginsWithTheSizeThatTheServerGaveLast)
 {

@@ -130,6 +130,25 @@ TEST_F(FormInProgramWindow, IsReplacedByTheFormAfterTheLogin)
     EXPECT_EQ(WindowText(GetActiveWindow()), u"Login");
 }
 
+TEST_F(FormInProgramWindow, KeepsTheSizeOfTheUserWhenItComesAgain)
+{
+    using sample::Commands, sample::Form;
+    const auto form = [] {
+        return Form(100, "Page").Size(200, 100).Add(sample::PushButton(110, "Next").At(10, 10, 80, 24));
+    };
+    sample::Server server(Commands().Show(form()), [&](const sample::S_Event& event, Commands& commands) {
+        if (event.IsClick(110))
+            commands.CloseForm(100).Show(form());
+    });
+    Open(server.GetStartText());
+    SetWindowPos(mWindow, 0, 0, 0, 500, 400, SWP_NOMOVE | SWP_NOZORDER);
+    Screen().Run().Click("Next").Wait(1000);
+    RECT place;
+    GetWindowRect(mWindow, &place);
+    EXPECT_EQ(place.right - place.left, 500);
+    EXPECT_EQ(place.bottom - place.top, 400);
+}
+
 TEST_F(ProgramWindow, ClosesWhenTheServerAgrees)
 {
     EXPECT_EQ(WindowText(mWindow), u"Order desk");

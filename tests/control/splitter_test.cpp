@@ -130,6 +130,32 @@ TEST(Splitters, KeepTheUsersLengthsWhenAnOlderAnswerArrives)
     EXPECT_EQ(left.right - left.left, 130);
 }
 
+TEST(Splitters, EscapeLeadsBackToTheLengthThatTheServerGaveLast)
+{
+    const TestStage stage;
+    Server server(ShowTwoPanes());
+    ClientRun run(server);
+    const S_Rect4& left = run.Find(kLeft).GetWindowRect();
+    Screen().Move(POINT{102, 50}).Press().Move(POINT{132, 50});
+    EXPECT_EQ(left.right - left.left, 130);
+    run.Take(sample::Update(kForm).Place(kLeft, 0, 0, 150, 300));
+    Screen().Move(POINT{182, 50}).Key(VK_ESCAPE).Release();
+    EXPECT_EQ(left.right - left.left, 150);
+}
+
+TEST(Splitters, LeaveTheirPartsTheColoursOfTheServer)
+{
+    const TestStage stage;
+    Server server(ShowTwoPanes());
+    ClientRun run(server);
+    for (const int32_t colour : {0x00C000, 0xC00000}) {
+        run.Take(sample::Update(kForm).Colours(kLeft, 0, 0x0000FF).Colours(kSplitter, 0, colour));
+        Screen().Run();
+        EXPECT_EQ(Screen().Pixel({50, 50}), 0x0000FFu);
+        EXPECT_EQ(Screen().Pixel({300, 50}), static_cast<COLORREF>(colour));
+    }
+}
+
 TEST(Splitters, ASinglePaneHasTheirFrame)
 {
     const TestStage stage;
