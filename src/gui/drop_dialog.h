@@ -3,6 +3,7 @@
 #pragma once
 
 #include "gui/drop_frame.h"
+#include "gui/tooltip.h"
 
 namespace client {
 
@@ -21,7 +22,7 @@ public:
     virtual bool IsUnderGlass() const { return false; }
 };
 
-class C_Gui__ComboLBoxDialog : public CWnd
+class C_Gui__ComboLBoxDialog : public CWnd, public C_Gui__TooltipDialogBase
 {
 public:
     // One step shows it at once; with more it unfolds.
@@ -35,6 +36,7 @@ public:
     bool ShowDropDown(CWnd& ownerWindow, HWND hosted, COLORREF frame, COLORREF back);
     void RepositionDropDown();
     void EndUnfolding() { Unfold(mFinalPlace.Height()); }
+    bool HasTips() const override { return !mOwner.IsList(); }
 
 protected:
     void OnDestroy() override;

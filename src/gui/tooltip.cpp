@@ -34,6 +34,15 @@ bool IsFurther(const POINT& a, const POINT& b, int32_t distance)
 
 } // namespace
 
+bool IsDropDownWithTips(HWND window, HWND below)
+{
+    const auto* dropDown = dynamic_cast<C_Gui__TooltipDialogBase*>(CWnd::FromHandlePermanent(window));
+    if (!dropDown || !dropDown->HasTips())
+        return false;
+    const HWND owner = platform::GetWindow(window, GW_OWNER);
+    return owner == GetAncestor(below, GA_ROOT) || IsDropDownWithTips(owner, below);
+}
+
 C_Gui_ToolTip::C_Gui_ToolTip(C_Gui_TooltipLister& owner)
     : mOwner(owner)
 {

@@ -62,12 +62,15 @@ public:
     virtual void CompleteTip(S_ToolTipInfo& /*tip*/, const POINT& /*place*/) {} // may change the tip before it is shown
 };
 
-// Marks drop-down windows: the tips of the window below go on while one has the focus.
+// A drop-down window. The tips of the window below go on while one is open, and what it shows may have tips, too.
 class C_Gui__TooltipDialogBase
 {
 public:
     virtual ~C_Gui__TooltipDialogBase() = default;
+    virtual bool HasTips() const = 0;
 };
+// Whether `window` has dropped down from `below`, perhaps out of another one, and what it shows has tips.
+bool IsDropDownWithTips(HWND window, HWND below);
 
 class C_Gui_ToolTip : public CWnd
 {

@@ -75,7 +75,7 @@ bool C_Gui_ToolTip::IsParentInFront() const
     const HWND parent = mOwner.GetTipParent();
     const HWND below = platform::GetWindow(GetAncestor(parent, GA_ROOT), GW_OWNER); // the form over which a tool floats
     return front == parent || platform::IsChild(front, parent) || (below && front == below) ||
-           dynamic_cast<C_Gui__TooltipDialogBase*>(FromHandlePermanent(front));
+           IsDropDownWithTips(front, parent);
 }
 
 // False: there is nothing to show, or the parent is not in front.

@@ -84,6 +84,18 @@ TEST_F(ValueInput, TheButtonThatOpensAListAlsoClosesIt)
     }
 }
 
+// A menu can take the mouse before the user releases the button of a field.
+TEST_F(ValueInput, TheKeyboardReturnsToTheFieldWhoseButtonLosesTheMouse)
+{
+    Show(Form(100, "Order")
+             .Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 21))
+             .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20)));
+    Screen().Move(RightEnd()).Press();
+    SetCapture(Window(kNext));
+    EXPECT_EQ(GetFocus(), Window());
+    ReleaseCapture();
+}
+
 TEST_F(ValueInput, AFormThatDropsDownAgainBeginsAnew)
 {
     CWnd elsewhere;

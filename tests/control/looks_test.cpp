@@ -77,6 +77,26 @@ TEST(Looks, ACornerMarksTheFocusedElement)
     }
 }
 
+TEST(Looks, ALabelShowsAsMuchOfItsTextAsFits)
+{
+    constexpr sample::Look<Element> kDots{0x80000};
+    const auto label = [](int32_t id) {
+        return Element(sample::Label(id, "A caption that is much longer than its label").With(sample::Label::kWraps))
+            .With(kDots);
+    };
+    const TestStage stage;
+    const Server server(Commands().Show(
+        Form(100, "Order").Add(label(kField).At(10, 10, 80, 30)).Add(label(kNext).At(10, 100, 80, 60))));
+    ClientRun run(server);
+    for (const auto& [width, height] : {std::pair{80, 60}, {80, 30}, {140, 30}}) {
+        run.Take(sample::Update(100).Place(kField, 10, 10, width, height));
+        run.Take(sample::Update(100)
+                     .Place(kNext, 10, 100, width, height)
+                     .Caption(kNext, "A caption that is much longer than its label"));
+        EXPECT_TRUE(Screen().Pixels(run.WindowOf(kField)) == Screen().Pixels(run.WindowOf(kNext))) << width;
+    }
+}
+
 TEST(Looks, PlaceholdersHaveTheBackgroundOfTheirField)
 {
     constexpr int32_t kYellow = 0xC0FFFF;

@@ -4,6 +4,7 @@
 
 #include "forms/windows/form_tooltip.h"
 #include "sample/elements/combo_box.h"
+#include "sample/elements/sub_form_combo.h"
 #include "sample/elements/table.h"
 
 #include <gtest/gtest.h>
@@ -103,6 +104,23 @@ TEST(Tooltips, LeaveAnOpenListAlone)
     Screen().Move(button).Wait(100).Click(button).Wait(1000);
     EXPECT_FALSE(tooltip.IsShown());
     Screen().Key(VK_ESCAPE).Move(CPoint(field.left + 20, field.top + 10)).Wait(1000);
+    EXPECT_TRUE(tooltip.IsShown());
+}
+
+TEST(Tooltips, ComeInAFormThatHasDroppedDown)
+{
+    enum : int32_t { kField = 200, kClosedView, kSubForm, kInner };
+    const TestStage stage;
+    const Server server(
+        Commands().Show(Form(100, "Order")
+                            .Add(sample::SubFormCombo(kField, 200, 100).At(10, 10, 120, 22))
+                            .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
+                            .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100))
+                            .Add(PushButton(kInner, "Save").In(kSubForm).At(10, 10, 80, 24).Tip("It"))));
+    ClientRun run(server);
+    const C_Gui_ToolTip& tooltip = run.Controller().FindForm(100)->GetToolTip()->GetWindow();
+    run.Find(kField).SetFocus(false);
+    Screen().Run().Key(VK_F4).Wait(1000).Move("Save").Wait(1000);
     EXPECT_TRUE(tooltip.IsShown());
 }
 

@@ -247,6 +247,9 @@ TEST(Drawings, AreSearchedByKeysAndWheel)
         return marked();
     };
     EXPECT_EQ(clickAt(50, 60), (Place{50, 60}));
+    Screen().Wait(1000).HoldKey(VK_MENU).Click(OnScreen(window, {70, 60})).LetKeyGo(VK_MENU);
+    EXPECT_EQ(NextOf(server).code, -1) << "with Alt, a click is only for the mark";
+    clickAt(50, 60);
     const struct
     {
         int key, held;
@@ -276,6 +279,9 @@ TEST(Drawings, AreSearchedByKeysAndWheel)
     backToTheMiddle();
     Screen().Move(OnScreen(window, {100, 100})).Wheel(2);
     EXPECT_EQ(besideIt(), (Place{160, 100})) << "the wheel has to turn further";
+    backToTheMiddle();
+    Screen().Move(OnScreen(window, {100, 100})).Wheel(2).Wheel(2);
+    EXPECT_EQ(besideIt(), (Place{142, 100})) << "two steps, as it has turned six notches";
 }
 
 // A shape that the user draws by the mouse. With Shift, both sides have the same length.
@@ -317,6 +323,9 @@ TEST(Drawings, TakeLinesAndRectangles)
                   places)
             << shape << " from " << from.x;
     }
+    Screen().Move(OnScreen(run.WindowOf(kElement), {10, 10})).Press().Move(OnScreen(run.WindowOf(kElement), {50, 50}));
+    Screen().Click(OnScreen(run.WindowOf(kElement), {50, 50}), VK_RBUTTON).Release();
+    EXPECT_EQ(NextOf(server).code, -1) << "the right button gives the shape up";
 }
 
 } // namespace widget_actions_test

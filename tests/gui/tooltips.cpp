@@ -285,6 +285,8 @@ TEST(Monitors, KeepPopupsOnTheWorkAreaOfThePoint)
     RECT rect{500, 500, 600, 600};
     PlaceRectOnMonitor(rect, {10, 10, 60, 60});
     EXPECT_EQ(rect.top, 40);
+    PlaceRectOnMonitor(rect, {980, 10, 1030, 60});
+    EXPECT_EQ(rect.right, 1000) << "wholly on that monitor";
     RECT high{100, 0, 300, 900};
     MoveOff(high, {100, 500, 200, 520});
     EXPECT_EQ(high.top, 30) << "its title can still be reached";

@@ -7,6 +7,8 @@
 #include "sample/pictures.h"
 #include "views/appointments/calendar.h"
 
+#include "platform/window/thread_queue.h"
+
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -407,12 +409,35 @@ TEST(Calendars, ShowEachChangeAtOnce)
     }
 }
 
+TEST(Calendars, AreMarkedOnlyWhileTheyHaveTheKeyboard)
+{
+    const TestStage stage;
+    const Server server(Commands().Show(Form(100, "Planner")
+                                            .Add(sample::MaskEdit(201).At(0, 300, 100, 20))
+                                            .Add(sample::Calendar(200, kMonday, kMonday, {})
+                                                     .At(0, 0, 300, 290)
+                                                     .Framed()
+                                                     .Colours(0, 0xFFFFFF, 0x0000FF))));
+    ClientRun run(server, 700, 500);
+    const auto look = [&] { return Screen().Run().Pixels(run.WindowOf(200)); };
+    platform::SetFocus(run.WindowOf(201));
+    const std::vector<uint32_t> plain = look();
+    platform::SetFocus(run.WindowOf(200));
+    EXPECT_TRUE(look() != plain);
+    platform::SetFocus(run.WindowOf(201));
+    EXPECT_TRUE(look() == plain);
+}
+
 TEST(Calendars, ScrollByTheirBarsAndTheWheel)
 {
     const auto bar = [](int code, int position = 0) {
         return [=](HWND page) { SendMessage(page, WM_VSCROLL, static_cast<WPARAM>(MAKELONG(code, position)), 0); };
     };
     const auto wheel = [](int notches) { return [=](HWND) { Screen().Move(POINT{300, 200}).Wheel(notches); }; };
+    const auto halfNotches = [](HWND) {
+        for (const int half : {1, 2})
+            DisplayInput().OnMouseWheel(-WHEEL_DELTA / 2, {300, 200 + half});
+    };
     const struct
     {
         int32_t days;
@@ -429,6 +454,7 @@ TEST(Calendars, ScrollByTheirBarsAndTheWheel)
         {1, "a page down", bar(SB_PAGEDOWN), 22},
         {1, "by the thumb", bar(SB_THUMBTRACK, 5), 5},
         {1, "by the wheel", wheel(-1), 6},
+        {1, "by a wheel that turns smoothly", halfNotches, 7},
         {35, "a week down", bar(SB_LINEDOWN), 1, 1},
         {35, "and up", bar(SB_LINEUP), 0, 0},
         {35, "a page down", bar(SB_PAGEDOWN), 4, 4},
@@ -443,6 +469,7 @@ TEST(Calendars, ScrollByTheirBarsAndTheWheel)
         {7, "a page down", bar(SB_PAGEDOWN), 2, 2},
         {7, "a page up", bar(SB_PAGEUP), 1, 1},
         {7, "by the wheel", wheel(1), 0, 0},
+        {7, "by a wheel that turns smoothly", halfNotches, 1, 1},
     };
     for (const int32_t days : {1, 35, 7}) {
         const TestStage stage;

@@ -93,7 +93,8 @@ bool C_FormToolTip::AreTipsAllowed() const
     const HWND window = GetAncestor(GetTipParent(), GA_ROOT);
     const HWND active = GetActiveWindow();
     return active &&
-           (active == window || active == platform::GetWindow(window, GW_OWNER)); // the form may float over its owner
+           (active == window || active == platform::GetWindow(window, GW_OWNER) || // the form may float over its owner
+            IsDropDownWithTips(active, window));
 }
 
 // Disabled elements have tips, too, although no mouse message reaches them.
@@ -101,13 +102,14 @@ HWND C_FormToolTip::GetToolAt(const POINT& point) const
 {
     const HWND window = WindowFromPoint(point);
     const HWND form = GetTipParent();
-    if (window != form && !IsChild(form, window))
+    const bool hasDroppedDown = IsDropDownWithTips(GetAncestor(window, GA_ROOT), form);
+    if (window != form && !IsChild(form, window) && !hasDroppedDown)
         return 0;
     const C_Client__Element* element = FindElementOfWindow(window);
     if (element && element->GetForm() != &mForm)
         return 0; // docked forms have tips of their own
     // A panel may have disabled elements under the mouse.
-    if (!element || element->AsPanel())
+    if (!hasDroppedDown && (!element || element->AsPanel()))
         element = mForm.ElementFromPoint(point);
     return element ? element->FindNearestWindow() : 0;
 }
