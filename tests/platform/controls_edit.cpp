@@ -1,6 +1,7 @@
 // Text fields: how keys, the mouse and messages change the text, the selection and the notifications.
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
+#include "platform/controls/edit_text.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/gdi.h"
 #include "platform/draw/text.h"
@@ -183,6 +184,18 @@ TEST_F(Edit, HandlesKeysAndMessages)
          "newera b|r", "UC"},
     };
     Play(edit, steps);
+}
+
+TEST(EditText, WhatIsTypedBehindAnUndoIsUndoneAlone)
+{
+    EditText text;
+    text.Replace(u"ab", true);
+    text.Undo();
+    text.Undo();
+    text.Select(2, 2);
+    text.Replace(u"c", true);
+    text.Undo();
+    EXPECT_EQ(text.Text(), u"ab");
 }
 
 TEST_F(Edit, ManyLinesAreReadAndScrolled)

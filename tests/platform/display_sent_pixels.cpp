@@ -52,6 +52,16 @@ struct Copy
     std::vector<uint32_t> pixels = std::vector<uint32_t>(kWidth * kHeight);
 };
 
+TEST(SentPixels, ANewSizeIsSentAsAWhole)
+{
+    SentPixels sent;
+    for (const int width : {4, 6, 5}) {
+        sent.Resize(width, 2);
+        const std::vector<uint32_t> black(static_cast<size_t>(width) * 2);
+        EXPECT_FALSE(sent.Update({0, 0, width, 2}, black.data()).empty()) << width;
+    }
+}
+
 TEST(SentPixels, TheServerHasTheWholePictureAfterMovesAndLosses)
 {
     std::mt19937 random(5);

@@ -204,6 +204,12 @@ TEST_F(X11, WorksWithoutAWindowManager)
     }
 }
 
+TEST_F(X11, LeavesRoomForANewPanelOfTheDesktop)
+{
+    Run("xprop -root -f _NET_WORKAREA 32c -set _NET_WORKAREA '0, 30, 1024, 738'");
+    EXPECT_TRUE(Until([] { return Monitors().front().work == RECT{0, 30, 1024, 768}; }));
+}
+
 TEST_F(X11, FindsItsPlaceAgainWhenItsFrameMovesWithoutAWord)
 {
     const HWND frame = MakeForm(u"Frame", {300, 200, 700, 500});

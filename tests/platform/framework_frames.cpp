@@ -118,6 +118,15 @@ TEST_F(Frames, PlaceBarsAroundTheirPane)
     Screen().Click(POINT{50, 50});
     EXPECT_EQ(mFrame->GetActiveView(), page);
     EXPECT_EQ(GetFocus(), page->m_hWnd);
+    CWnd field, label;
+    field.Create(nullptr, nullptr, WS_VISIBLE, {10, 10, 40, 30}, page, 1);
+    label.Create(nullptr, nullptr, WS_VISIBLE, {50, 10, 90, 30}, page, 2);
+    field.SetFocus();
+    Screen().Click(label.m_hWnd);
+    EXPECT_EQ(GetFocus(), field.m_hWnd) << "the view has the keyboard already";
+    const int width = field.ClientRect().Width();
+    field.ModifyStyle(0, WS_BORDER, SWP_FRAMECHANGED);
+    EXPECT_LT(field.ClientRect().Width(), width);
     mFrame->SendMessage(WM_COMMAND, ID_EDIT_COPY, 0);
     EXPECT_EQ(page->mCopies, 0) << "it is not enabled";
     page->mCanCopy = true;

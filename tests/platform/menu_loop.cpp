@@ -358,6 +358,21 @@ TEST_F(Menus, ARightClickOnTheTitleBarOpensTheSystemMenu)
     DestroyWindow(window);
 }
 
+TEST_F(Menus, AWindowHasTheIconOfItsClass)
+{
+    WNDCLASS form;
+    form.hIcon = LoadIcon(0, IDI_INFORMATION);
+    form.lpszClassName = u"form with an icon";
+    RegisterClass(&form);
+    const HWND window =
+        CreateWindow(form.lpszClassName, u"Form", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 400, 300, 0, 0, 0, nullptr);
+    const std::vector<uint32_t> before = Screen().Run().Pixels(window);
+    SendMessage(window, WM_SETICON, 0, form.hIcon);
+    EXPECT_TRUE(Screen().Run().Pixels(window) == before);
+    DestroyWindow(window);
+    UnregisterClass(form.lpszClassName, 0);
+}
+
 TEST_F(Menus, ADoubleClickOnTheIconClosesTheWindow)
 {
     const HWND window =

@@ -16,6 +16,18 @@ protected:
     const HWND mThird = Make(u"C", mParent, {100, 0, 150, 50});
 };
 
+TEST_F(WindowInput, APanelIsNextAfterItsFieldHasGone)
+{
+    const HWND form = Make(u"F", 0, {0, 0, 200, 100});
+    const HWND first = Make(u"A", form, {0, 0, 50, 50});
+    const HWND panel = Make(u"P", form, {50, 0, 200, 100});
+    const HWND field = Make(u"B", panel, {0, 0, 50, 50});
+    for (const HWND window : {first, field, Make(u"O", 0, {300, 0, 400, 100})})
+        SetFocus(window);
+    DestroyWindow(field);
+    EXPECT_EQ(GetFormerFocus(form), panel);
+}
+
 TEST_F(WindowInput, HandlersThatMoveTheFocusLeaveOneFocus)
 {
     SetFocus(mFirst);
