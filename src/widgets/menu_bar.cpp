@@ -56,6 +56,14 @@ void C_Feme_MenubarWidget::OnKillFocus(CWnd* next)
     RevealAfterBar(next ? next->m_hWnd : 0);
 }
 
+uint32_t C_Feme_MenubarWidget::ApplyServerUpdate(C_Buffer& reader)
+{
+    const uint32_t groups = T_WindowElement::ApplyServerUpdate(reader);
+    if (groups & kColourGroup && !(groups & kOwnGroups))
+        ReadGroups(reader, groups); // new colours of the element replace those of its parts
+    return groups;
+}
+
 void C_Feme_MenubarWidget::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     if (groups & (kColourGroup | kColoursGroup))

@@ -18,6 +18,7 @@ public:
 
     void CreateElementWindow() override;
     void ReadGroups(C_Buffer& reader, uint32_t groups) override;
+    uint32_t ApplyServerUpdate(C_Buffer& reader) override;
 
     void EnterKeyboardMode() override; // also before a letter opens a menu
     void QueueRedraw() override;

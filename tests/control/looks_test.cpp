@@ -160,6 +160,29 @@ TEST(Looks, TheServerColoursWhatCannotBeChanged)
     }
 }
 
+TEST(Looks, NewColoursOfAMenuBarReplaceThoseOfItsParts)
+{
+    const TestStage stage;
+    const Server server(Commands().Show(
+        Form(100, "Order").Add(sample::MenuBar(kField).At(10, 10, 200, 21).Menu({{"&File", {{1, "&Open"}}}}))));
+    ClientRun run(server);
+    constexpr uint32_t kPink = 0xD010E0;
+    const auto isPink = [&] {
+        const std::vector<uint32_t> pixels = Screen().Pixels(run.WindowOf(kField));
+        return std::ranges::count(pixels, 0xE010D0u, [](uint32_t pixel) { return pixel & 0xFFFFFF; }) > 0;
+    };
+    const sample::S_Change parts{0x10000, [](C_Buffer& buffer) {
+                                     for (int i = 0; i < 7; ++i)
+                                         buffer.WriteInt32(kPink);
+                                     buffer.WriteInt32(static_cast<int32_t>(kColourNotSet));
+                                 }};
+    run.Take(sample::Update(100).Set(kField, parts));
+    Screen().Move(POINT{25, 20});
+    EXPECT_TRUE(isPink()) << "the entry under the mouse";
+    run.Take(sample::Update(100).Colours(kField, 0, kBack));
+    EXPECT_FALSE(isPink());
+}
+
 TEST(Looks, FlatMenuBarsHaveNoFrame)
 {
     const TestStage stage;

@@ -358,4 +358,14 @@ TEST_F(ValueInput, ATypedAmountReplacesAText)
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {}, {"7"}));
 }
 
+TEST_F(ValueInput, ATextStaysWhenTheKeyboardLeavesItsFieldBeforeTheDrag)
+{
+    Show(MaskEdit(kField, "Tea with milk").At(10, 10, 120, 21));
+    SetFocus(Window());
+    Screen().Run().Key('A', {VK_CONTROL}).Move(POINT{20, 20}).Press();
+    SetFocus(Window(kNext));
+    Screen().Move(POINT{60, 20}).Move(POINT{100, 20}).Release();
+    EXPECT_EQ(Shown(), u"Tea with milk");
+}
+
 } // namespace value_input_test

@@ -144,7 +144,9 @@ TEST(DrawnBitmapValue, LeavesTheTargetWhereItIsTransparent)
         const RECT all = {0, 0, 60, 40};
         const GdiObjectOwner brush(CreateSolidBrush(paper));
         FillRect(target.Get(), &all, brush.Get());
+        platform::SetTextColor(target.Get(), red);
         value.DrawStretched(target.Get(), 5, 5, 20 * scale, 10 * scale);
+        EXPECT_EQ(GetTextColor(target.Get()), red) << "a text beside it keeps its colour";
         EXPECT_EQ(GetPixel(target.Get(), 4, 5), paper);
         EXPECT_EQ(GetPixel(target.Get(), 5, 5), red);
         EXPECT_EQ(GetPixel(target.Get(), 4 + 20 * scale, 4 + 10 * scale), paper);

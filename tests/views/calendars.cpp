@@ -192,6 +192,20 @@ TEST(Calendars, ReportMouseAndKeyActions)
     }
 }
 
+TEST(Calendars, TheMenuKeyIsForTheHalfHourThatTheServerHasMarked)
+{
+    const TestStage stage;
+    Server server(ShowCalendar(1, {}));
+    ClientRun run(server, 700, 500);
+    run.Take(sample::Update(100).Set(200, sample::Calendar::Current(C_DateTime(kMonday, 19, 45, 0))));
+    platform::SetFocus(run.WindowOf(200));
+    Screen().Key(VK_APPS);
+    std::string events;
+    for (S_Event event; (event = server.NextEvent(50)).code != -1;)
+        events += Write(event);
+    EXPECT_EQ(events, "menu day 0 -1 1170, ");
+}
+
 // The thumb reaches the week to which the keys of the scroll bar lead.
 TEST(Calendars, ScrollAYearAheadAndBack)
 {

@@ -7,6 +7,7 @@
 #include "views/pgv/viewer.h"
 
 #include <map>
+#include <set>
 
 namespace graphs_test {
 
@@ -370,6 +371,27 @@ TEST(Graphs, KeepNodesWithinTheirLimits)
         EXPECT_EQ(got, (std::vector<LONG>{c.expected.left, c.expected.top, c.expected.right, c.expected.bottom}))
             << c.about;
     }
+}
+
+TEST(Graphs, ANodeInsideAMovingOneIsNotMovedTwice)
+{
+    const TestStage stage;
+    const std::vector<S_GraphNode> inside = {{.id = 4, .text = "In it", .x = 20, .y = 20, .isSelected = true}};
+    Server server(ShowGraph({{.id = 1, .text = "Order", .x = 40, .y = 400, .isSelected = true},
+                             {.id = 3,
+                              .text = "",
+                              .x = 40,
+                              .y = 200,
+                              .width = 200,
+                              .height = 100,
+                              .isSelected = true,
+                              .children = inside}}));
+    const ClientRun run(server, 700, 500);
+    Screen().Drag(POINT{80, 80}, POINT{120, 80});
+    std::set<int64_t> moved;
+    for (S_Event event; (event = NextOf(server, kMovedOrResized)).code != -1;)
+        moved.insert(event.GetNumber());
+    EXPECT_EQ(moved, (std::set<int64_t>{1, 3}));
 }
 
 TEST(Graphs, NodesReachTheirLimitsWithAProtrudingChild)
