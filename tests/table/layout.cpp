@@ -190,6 +190,28 @@ public:
     int32_t GetFontHeight(uint16_t fontId) const override { return fontId == kLarge ? 40 : Orders::GetFontHeight(0); }
 };
 
+TEST(TableRows, AreAsHighAsTheirOwnFont)
+{
+    const TestStage stage;
+    OrdersInTwoSizes orders(5);
+    Screen().Run();
+    orders.GetRow(2)->SetFontId(OrdersInTwoSizes::kLarge);
+    Screen().Run();
+    EXPECT_GE(orders.GetRow(2)->GetHeight(), 40);
+    EXPECT_LT(orders.GetRow(3)->GetHeight(), 40);
+}
+
+TEST(TableColumns, FitTheirTextsWhateverTheServerSaidOfTheirWidth)
+{
+    const TestStage stage;
+    Orders orders(5);
+    C_Gui_TabHeader& header = orders.GetHeader();
+    header.GetEntry(Orders::kNumber)->widthOverride = 300;
+    orders.UpdateLayout(true);
+    header.AutoSizeColumn(Orders::kNumber, false);
+    EXPECT_EQ(header.GetColumnWidth(Orders::kNumber), header.MeasureColumnContentWidth(Orders::kNumber, false));
+}
+
 TEST(TableColumns, StandBelowAndBesideEachOther)
 {
     const TestStage stage;

@@ -369,6 +369,17 @@ TEST_F(LateAnswers, BringTheRowThatTheyChooseIntoView)
     }
 }
 
+TEST_F(LateAnswers, ShowARowWithItsNeighbours)
+{
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(40))
+                .Set(kArticle, sample::TextColumn::Cells(std::vector<std::string>(40, "Tea")))});
+    List().ShowCell(1, 25);
+    Arrive({Update(kForm).Set(kList, sample::Table::Rows(40))});
+    EXPECT_LE(List().GetCellRect(1, 26).bottom, List().GetDataRect().bottom);
+    EXPECT_FALSE(List().GetCellRect(1, 26).IsRectEmpty());
+}
+
 // The oldest rows of a log go when new ones come.
 TEST_F(LateAnswers, ShowTheNewestRowToWhoeverLooksAtTheEnd)
 {

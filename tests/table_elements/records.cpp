@@ -67,6 +67,10 @@ TEST(RecordWindow, OnlyChangesOfTheSelectionAreReported)
     EXPECT_EQ(read(records), (std::vector<int32_t>{0, 0, 0}));
     records.ForgetReported();
     EXPECT_EQ(read(records), (std::vector<int32_t>{1, 1, 0, 0}));
+    records.Clear();
+    records.TakeFromServer({2});
+    records.Select(6, true);
+    EXPECT_EQ(read(records), (std::vector<int32_t>{0, 1, 6, 0})) << "the server knows its own selection";
 }
 
 } // namespace records_test
