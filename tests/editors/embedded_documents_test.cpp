@@ -42,12 +42,14 @@ TEST(EmbeddedDocuments, OpenInTheirProgramsAndComeBackWhenTheyAreSaved)
     EXPECT_TRUE(opened.ends_with(".txt"));
     EXPECT_EQ(Read(opened), "7.80");
 
-    engine.SetModified(false);
-    std::ofstream(opened) << "9.20 and more";
-    EXPECT_TRUE(documents.Look()); // the program may still be writing the file
-    EXPECT_FALSE(engine.IsModified());
-    EXPECT_TRUE(documents.Look());
-    EXPECT_TRUE(engine.IsModified());
+    for (const char* saved : {"8.50", "9.20 and more"}) {
+        engine.SetModified(false);
+        std::ofstream(opened) << saved;
+        EXPECT_TRUE(documents.Look()); // the program may still be writing the file
+        EXPECT_FALSE(engine.IsModified());
+        EXPECT_TRUE(documents.Look());
+        EXPECT_TRUE(engine.IsModified()) << saved;
+    }
     ASSERT_TRUE(documents.Open(4));
     EXPECT_EQ(Read(opened), "9.20 and more");
 

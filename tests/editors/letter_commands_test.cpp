@@ -343,7 +343,7 @@ TEST_F(LettersWithToolbar, ReplaceWhatIsFound)
 
     engine.SetCaret(0);
     Screen().Key('F', {VK_CONTROL}).Type(u"blue").Key(VK_RETURN).Key(VK_ESCAPE);
-    const std::pair<bool, TextPlace> found[] = {{false, 6}, {false, 15}, {true, 6}, {true, 0}, {true, 15}};
+    const std::pair<bool, TextPlace> found[] = {{false, 6}, {false, 15}, {true, 6}, {true, 0}, {true, 15}, {false, 0}};
     for (const auto& [isBackwards, place] : found) {
         isBackwards ? Screen().Key(VK_F3, {VK_SHIFT}) : Screen().Key(VK_F3);
         EXPECT_EQ(engine.GetSelection().begin, place);

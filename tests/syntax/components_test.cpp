@@ -5,6 +5,7 @@
 #include "syntax/dictionaries.h"
 #include "syntax/spell_menu.h"
 
+#include "gui/bitmap_menu.h"
 #include "platform/controls/button.h"
 #include "platform/dialog/dialog.h"
 #include "platform/system/paths.h"
@@ -182,7 +183,15 @@ TEST(Dictionaries, OfferWhatCanBeDoneWithAMisspeltWord)
     }
     SetDictionaryFolders({folder.string()});
     ASSERT_TRUE(SetDefaultDictionary(u"xx"));
-    CWnd owner;
+    struct : CWnd
+    {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            LRESULT result = 0;
+            return HandleBmpMenuMessage(message, wParam, lParam, result) ? result
+                                                                         : CWnd::WindowProc(message, wParam, lParam);
+        }
+    } owner;
     owner.CreateEx(0, nullptr, nullptr, WS_POPUP | WS_VISIBLE, 0, 0, 300, 200, 0, 0);
     const auto ask = [&owner](bool mayReplace = true) { return AskForSpelling(owner, {10, 10}, u"hause", mayReplace); };
 
@@ -190,8 +199,8 @@ TEST(Dictionaries, OfferWhatCanBeDoneWithAMisspeltWord)
     const S_SpellAnswer replaced = ask();
     EXPECT_EQ(replaced.choice, S_SpellAnswer::Replace);
     EXPECT_EQ(replaced.word, u"house");
-    Answers().CloseMenu().MenuCommand(kSpellingOff).MenuCommand(kAddWord);
-    EXPECT_EQ(ask(false).choice, S_SpellAnswer::Nothing);
+    Answers().Menu("house").CloseMenu().MenuCommand(kSpellingOff).MenuCommand(kAddWord);
+    EXPECT_EQ(ask(false).choice, S_SpellAnswer::Nothing) << "the text cannot be changed";
     EXPECT_EQ(ask().choice, S_SpellAnswer::SwitchOff);
     EXPECT_FALSE(IsWordCorrect(u"hause"));
     EXPECT_EQ(ask().choice, S_SpellAnswer::CheckAgain);
