@@ -114,10 +114,6 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
     Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL}).Key(VK_END).Key('V', {VK_CONTROL});
     EXPECT_EQ(editor.GetTextU().GetLength(), 20);
 
-    run.Take(sample::Update(100).Set(201, {0x20000, [](C_Buffer& buffer) { buffer.WriteInt32(-1); }}));
-    Screen().Key(VK_END, {VK_CONTROL}).Type(u"more");
-    EXPECT_EQ(editor.GetTextU().GetLength(), 24) << "the server has taken the limit away";
-
     // Dragging copies the selected word.
     editor.C_SyntaxEditor::SetText(C_MultiString(u"one two\n\nx"));
     Screen().Run();

@@ -102,6 +102,12 @@ TEST_F(EditorDialogs, ASearchShowsWhatItFinds)
         EXPECT_EQ(editor.GetSelectedTextU().GetView(), next);
     }
 
+    const auto offeredBehind = [dialog](LRESULT entry) {
+        return SendDlgItemMessage(dialog, 177, CB_FINDSTRINGEXACT, static_cast<WPARAM>(entry),
+                                  reinterpret_cast<LPARAM>(u"two"));
+    };
+    EXPECT_EQ(offeredBehind(offeredBehind(-1)), offeredBehind(-1)) << "each text is offered once";
+
     // The dialog follows the keyboard to another editor, and takes the texts for which the server looks there.
     const auto wanted = [dialog] {
         constexpr int kFindText = 177;

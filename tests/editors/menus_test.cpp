@@ -63,6 +63,27 @@ TEST(LetterMenus, OfferWhatCanBeDoneWithTheTextUnderTheMouse)
     }
 }
 
+TEST(TextMenus, OfferBookmarksOnlyWhereTheServerWantsThem)
+{
+    using sample::LongText;
+    constexpr sample::Look<LongText> kUsual, kNoBookmarks{0x2000};
+    for (const bool isWithout : {false, true}) {
+        const TestStage stage;
+        LongText script(201, "a", kScriptWords);
+        script.At(10, 10, 360, 100).With(isWithout ? kNoBookmarks : kUsual);
+        sample::Server server(sample::Commands().Show(sample::Form(100, "Script").Size(380, 280).Add(script)));
+        ClientRun run(server);
+        Answers().CloseMenu();
+        Screen().Click(run.WindowOf(201)).Key(VK_F10, {VK_SHIFT});
+        ASSERT_EQ(Answers().Menus().size(), 1u);
+        std::u16string items;
+        for (const std::u16string& item : Answers().Menus()[0].items)
+            items += item + u"|";
+        EXPECT_EQ(items.find(u"ookmark") == items.npos, isWithout);
+        EXPECT_EQ(items.find(u"-|-"), items.npos) << "one line between two groups";
+    }
+}
+
 TEST(TextMenus, ChangeWhatIsSelected)
 {
     enum : int32_t { kText = 201, kScript };

@@ -274,6 +274,8 @@ TEST_F(EditorDialogs, ANewStyleIsTheOneThatIsApplied)
     Answers().Dialog([](HWND dialog) {
         SetDlgItemText(dialog, kName, u"Quotation");
         SendMessage(GetDlgItem(dialog, kNew), BM_CLICK, 0, 0);
+        SetDlgItemText(dialog, kName, u"Quotation");
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kNew))) << "there is one of this name";
         SendMessage(GetDlgItem(dialog, kApply), BM_CLICK, 0, 0);
     });
     ShowStylesDialog(mEditor, mEngine, &mGermany);

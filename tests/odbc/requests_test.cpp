@@ -431,9 +431,11 @@ TEST_P(Databases, SharedConnectionsEndWithTheirLastUser)
 {
     std::optional<Server> first(std::in_place, GetConnection(), true, false, true);
     {
-        const Server second(GetConnection(), true, false, true), other(GetConnection(), false, false, true);
+        const Server second(GetConnection(), true, false, true), other(GetConnection(), false, false, true),
+            reader(GetConnection(), true, true, true);
         EXPECT_EQ(second.connectionId, first->connectionId);
         EXPECT_NE(other.connectionId, first->connectionId);
+        EXPECT_NE(reader.connectionId, first->connectionId) << "which may write";
     }
     EXPECT_EQ(first->Next(first->Exec("select 1")), "1\n");
     const int32_t id = first->connectionId;

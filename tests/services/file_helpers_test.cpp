@@ -1,3 +1,4 @@
+#include "services/directory_listing.h"
 #include "services/file_helpers.h"
 #include "services/file_information.h"
 #include "services/profiler_data.h"
@@ -98,6 +99,12 @@ TEST(FileHelpers, FilesAbove4GigabytesHaveTheirWholeSize)
     paths.Add(C_StringU(std::u16string_view(UnmapPath(file))));
     keywords.Add(u"SIZE");
     EXPECT_EQ(GetFileInfoList(paths, keywords, "").JoinU(u" "), u"film.mp4 5368709120");
+
+    C_MultiStringList lines;
+    C_StringU error;
+    ASSERT_TRUE(ReadDirectoryListing(C_StringU(UnmapPath(folder.GetPath())), u"F+", u"mp4", lines, error));
+    ASSERT_EQ(lines.GetCount(), 6);
+    EXPECT_EQ(lines[3].GetU(), u"2147483647") << "the largest number that listings can have";
 }
 
 TEST(FileHelpers, ExtensionsBeginAtTheLastPoint)

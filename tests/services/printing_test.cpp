@@ -335,7 +335,7 @@ TEST_F(Printing, TheUserChoosesPrinterPagesOrAFile)
     EXPECT_EQ(job.copies, 2);
     EXPECT_TRUE(mText.ends_with("end\n\f"));
 
-    job = {};
+    job = {.firstPageBin = 3};
     Answers().Dialog([](HWND dialog) {
         CheckDlgButton(dialog, kAllPages, FALSE);
         CheckDlgButton(dialog, kSomePages, TRUE);
@@ -346,7 +346,7 @@ TEST_F(Printing, TheUserChoosesPrinterPagesOrAFile)
     });
     EXPECT_TRUE(PrintPlainText(job, lines, mWindow.m_hWnd));
     EXPECT_EQ(job.copies, 999) << "a limit for slips of the finger";
-    EXPECT_EQ(mPrinted.back(), "Lab 1-2 from 7") << "from 3 to 2 means from 2 to 3";
+    EXPECT_EQ(mPrinted.back(), "Lab 1-2 from 7") << "from 3 to 2 means from 2 to 3, without the first page's paper";
 
     job = {};
     Answers().File(u"C:\\tmp\\" + std::u16string(mName.begin(), mName.end())).Dialog([](HWND dialog) {

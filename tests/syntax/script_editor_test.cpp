@@ -208,6 +208,19 @@ TEST_F(ScriptEditor, NamesStandForIdentifiers)
     EXPECT_EQ(mEditor.CharIndexFromPosition(mEditor.Call(SCI_GETCURRENTPOS)), 39);
 }
 
+TEST_F(ScriptEditor, ABreakpointOfAnyKindIsTakenAway)
+{
+    Show(u"a\nb");
+    for (int kind = C_SyntaxEditor::kBreakpoint; kind <= C_SyntaxEditor::kLastScriptMark; ++kind) {
+        C_IntList lines;
+        lines.AppendInt32(1);
+        mEditor.SetMarkerLines(kind, lines);
+        EXPECT_EQ(mEditor.GetMarkerLines(kind).GetCount(), 1) << kind;
+        mEditor.ToggleBreakpoint();
+        EXPECT_EQ(mEditor.Call(SCI_MARKERGET, 0), 0) << kind;
+    }
+}
+
 TEST_F(ScriptEditor, TheStatementThatRunsKeepsItsMarkInAnotherText)
 {
     constexpr uintptr_t kStatementLine = 9;
