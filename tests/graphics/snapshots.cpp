@@ -130,10 +130,12 @@ TEST(Snapshot, WindowsMayLookDifferent)
 TEST(Snapshot, CanBeLookedAt)
 {
     TestStage stage;
-    C_Gui__Snapshot picture(30, 20);
-    picture.Fill(kSnapshotRed);
-    ShowBitmapOnScreen(picture.DetachBitmap());
-    EXPECT_EQ(Screen().Run().Pixel({39, 29}), kSnapshotRed);
+    for (const COLORREF colour : {kSnapshotBlue, kSnapshotRed}) { // the second one takes the place of the first
+        C_Gui__Snapshot picture(30, 20);
+        picture.Fill(colour);
+        ShowBitmapOnScreen(picture.DetachBitmap());
+        EXPECT_EQ(Screen().Run().Pixel({39, 29}), colour);
+    }
     Screen().Click(POINT{39, 29});
     EXPECT_NE(Screen().Pixel({39, 29}), kSnapshotRed);
 }

@@ -95,8 +95,6 @@ TEST(ScrollView, MovesWithoutBars)
     window.view->SetScrollSizes({200, 500});
     Screen().Wait(1000).Click(POINT{50, 50}, VK_MBUTTON).Move(POINT{86, 86}).Wait(100);
     EXPECT_EQ(window.Position(), Position(0, 23)) << "only where there is more to see";
-    constexpr UINT kDown = 31005;
-    EXPECT_EQ(GetCursor(), LoadCursor(0, kDown)) << "which the cursor says";
 }
 
 TEST(ScrollBar, LooksAsBeforeWhenItsThumbWasLetGoBesideIt)

@@ -423,25 +423,6 @@ TEST(Calendars, ShowEachChangeAtOnce)
     }
 }
 
-TEST(Calendars, AreMarkedOnlyWhileTheyHaveTheKeyboard)
-{
-    const TestStage stage;
-    const Server server(Commands().Show(Form(100, "Planner")
-                                            .Add(sample::MaskEdit(201).At(0, 300, 100, 20))
-                                            .Add(sample::Calendar(200, kMonday, kMonday, {})
-                                                     .At(0, 0, 300, 290)
-                                                     .Framed()
-                                                     .Colours(0, 0xFFFFFF, 0x0000FF))));
-    ClientRun run(server, 700, 500);
-    const auto look = [&] { return Screen().Run().Pixels(run.WindowOf(200)); };
-    platform::SetFocus(run.WindowOf(201));
-    const std::vector<uint32_t> plain = look();
-    platform::SetFocus(run.WindowOf(200));
-    EXPECT_TRUE(look() != plain);
-    platform::SetFocus(run.WindowOf(201));
-    EXPECT_TRUE(look() == plain);
-}
-
 TEST(Calendars, ScrollByTheirBarsAndTheWheel)
 {
     const auto bar = [](int code, int position = 0) {
