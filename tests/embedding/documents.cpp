@@ -148,6 +148,11 @@ TEST_F(Documents, OpenInTheirProgramAndComeBack)
     EXPECT_EQ(Save(), "Second version");
     EXPECT_FALSE(IsDirty());
 
+    std::filesystem::remove(mFile); // some programs write another file, which then takes its place
+    Look();
+    Look();
+    mClock.Advance(1000);
+    EXPECT_EQ(Look(), Codes()) << "there is nothing to save yet";
     Write("The last version");
     std::filesystem::remove(Lock());
     EXPECT_EQ(Look(), (Codes{COM_AX_OLE_SaveObjectR, COM_AX_OLE_ShowWindowN, COM_AX_OLE_CloseN}));

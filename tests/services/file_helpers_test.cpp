@@ -37,6 +37,11 @@ TEST(FileHelpers, TestingAFolderKeepsItsFiles)
     EXPECT_EQ(Read(file), "mine");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.GetPath() + "a/b"), {}), 1);
     EXPECT_FALSE(CreateDirectoryPath(path + u"\\a\\b\\Test.txt\\c"));
+
+    setenv("OFFICE_FOLDER", folder.GetPath().c_str(), 1);
+    EXPECT_TRUE(IsExistingFile(u"%OFFICE_FOLDER%/a/b/Test.txt"));
+    EXPECT_FALSE(IsExistingFile(u"%OFFICE_FOLDER%/a/b"));
+    unsetenv("OFFICE_FOLDER");
 }
 
 TEST(FileHelpers, TextsThatAreOpenedAtOnceHaveTheirOwnFiles)
