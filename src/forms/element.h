@@ -93,6 +93,9 @@ enum class ValueTime : uint8_t {
 // Whether the server hears of a new place.
 enum class ReportPlace : uint8_t { Never, IfChanged, Always };
 
+// What a rectangle counts for: only the window, also the next layout, or all later ones, which keep it.
+enum class RectFor : uint8_t { Window, Layout, FixedLayout };
+
 class C_Client__Element : public C_LibID,
                           public C_Client__StylesEx,
                           public C_Client__MenuElement,
@@ -162,7 +165,7 @@ public:
     // Where a new window in a panel will most probably stay; then the layout need not move it. Empty elsewhere: other
     // containers may not show the element at all.
     RECT GetFirstPlace() const;
-    void SetWindowRect(const S_Rect4& rect, bool setLayout = false, bool lockLayout = false);
+    void SetWindowRect(const S_Rect4& rect, RectFor use = RectFor::Window);
     // Only notes the place; the window does not move.
     void SetOwnRect(const S_Rect4& rect) { mWindowRect = rect; }
     void SetLayoutEdges(const S_Rect4& rect); // kNoValue leaves an edge open

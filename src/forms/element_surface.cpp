@@ -183,12 +183,12 @@ RECT C_Client__Element::GetFirstPlace() const
     return {place.left, place.top, place.right, place.bottom};
 }
 
-void C_Client__Element::SetWindowRect(const S_Rect4& rect, bool setLayout, bool lockLayout)
+void C_Client__Element::SetWindowRect(const S_Rect4& rect, RectFor use)
 {
     mWindowRect = rect;
-    if (setLayout)
+    if (use != RectFor::Window)
         mLayout.SetRect(rect);
-    mLayout.isFrozen |= lockLayout;
+    mLayout.isFrozen |= use == RectFor::FixedLayout;
     const HWND window = GetHwnd();
     if (!window)
         return;

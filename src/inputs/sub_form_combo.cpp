@@ -85,7 +85,7 @@ void C_Feme_SubmaskeCombobox::ResizeToContent()
     const CRect client = ClientRect();
     const int32_t right = mButton.LayOut(client);
     if (C_Client__PanelBase* closed = GetClosedPanel()) {
-        closed->SetWindowRect({0, 0, right, client.bottom}, true, true);
+        closed->SetWindowRect({0, 0, right, client.bottom}, RectFor::FixedLayout);
         closed->RecalcFormGeometry();
     }
     if (C_Client__PanelBase* dropped = mDialog.m_hWnd ? GetDropDownPanel() : nullptr)
@@ -233,10 +233,10 @@ void C_Feme_SubmaskeCombobox::GetDropDownPlacement(RECT& field, SIZE& size)
     }
     if (!panel)
         return;
-    panel->SetWindowRect({0, 0, size.cx, size.cy}, true, true);
+    panel->SetWindowRect({0, 0, size.cx, size.cy}, RectFor::FixedLayout);
     if (mDropDownHeight == kAsContent && GetWindowLong(panel->GetHwnd(), GWL_STYLE) & WS_HSCROLL) {
         size.cy += GetSystemMetrics(SM_CYHSCROLL); // the last row stays above the bar
-        panel->SetWindowRect({0, 0, size.cx, size.cy}, true, true);
+        panel->SetWindowRect({0, 0, size.cx, size.cy}, RectFor::FixedLayout);
     }
 }
 

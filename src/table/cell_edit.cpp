@@ -86,7 +86,7 @@ CRect C_Gui_TabEdit::GetEditorRect() const
     // The editor's text must stand where the cell's text stands.
     rect.DeflateRect(margins.left + inset, margins.top + (isAtTop ? 0 : inset), margins.right + inset,
                      margins.bottom + (isAtBottom ? 0 : inset) + mCell->GetExtraBottomSpace());
-    const int32_t needed = mTable.GetTextHeight(mTable.GetCellFontId(*mCell, true, true));
+    const int32_t needed = mTable.GetTextHeight(mTable.GetEditFontId(*mCell));
     if (const int32_t missing = needed - rect.Height(); missing > 0) {
         if (!isAtTop)
             rect.top -= isAtBottom ? missing : (missing + 1) / 2;

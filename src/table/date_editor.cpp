@@ -19,7 +19,7 @@ void C_Gui_TabWgtDateEditline::Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabFie
     mFormatId = cell.GetFormatId();
     if (!m_hWnd)
         CreateLine(mTable, 1, use.hasArrows);
-    SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
+    SetFont(mTable.GetFont(mTable.GetEditFontId(cell)), FALSE);
     SetFormat(use.pattern);
     ForgetFocus(); // the editor was last used in another cell
     mbProposal = false;

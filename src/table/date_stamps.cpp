@@ -63,7 +63,7 @@ void C_Gui_TabDateStamp::MoveEditor(const CRect& rect)
 CRect C_Gui_TabDateStamp::PlaceLine(CRect rect, const C_Gui_TabField& cell) const
 {
     constexpr int32_t kAboveText = 1; // the control leaves this room above its text
-    const int32_t height = mTable.GetTextHeight(mTable.GetCellFontId(cell, true, true));
+    const int32_t height = mTable.GetTextHeight(mTable.GetEditFontId(cell));
     rect.top += std::max(VerticalOffset(GetAlignment(), rect.Height(), height), 0) - kAboveText;
     rect.bottom = rect.top + height + 2 * kAboveText;
     return rect;

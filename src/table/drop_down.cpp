@@ -27,7 +27,7 @@ void C_Gui_TabWgtComboDlg::Open(C_Gui_TabField& cell, const C_StringList& entrie
     mbTyped = false;
     S_DropListLook look;
     mTable.GetCellColors(&cell.GetStamp()->GetStampForField(&cell), &cell, look.fore, look.back);
-    look.font = mTable.GetFont(mTable.GetCellFontId(cell, true, true));
+    look.font = mTable.GetFont(mTable.GetEditFontId(cell));
     look.rows = visibleRows;
     // If the press on the button has just closed the list, it must not open it again.
     const std::pair place{cell.GetColumn(), cell.GetRow()};

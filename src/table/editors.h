@@ -35,7 +35,7 @@ public:
         this->SendMessage(EM_SETREADONLY, readOnly);
         const int32_t above = alignment & DT_VCENTER ? Control::kCentre : Control::kTop;
         this->SetVerticalPlacement(alignment & DT_BOTTOM ? Control::kBottom : above);
-        this->SetFont(mTable.GetFont(mTable.GetCellFontId(cell, true, true)), FALSE);
+        this->SetFont(mTable.GetFont(mTable.GetEditFontId(cell)), FALSE);
     }
 
     // The editor opens empty, and the key that opened it begins a new value. Without a key, or if the editor refuses

@@ -159,6 +159,7 @@ public:
     S_TabCellStyle& GetDefaultStyle() { return mDefaultStyle; }
     const S_TabCellStyle& GetDefaultStyle() const { return mDefaultStyle; }
     uint16_t GetCellFontId(const C_Gui_TabField& cell, bool focused, bool selected) const;
+    uint16_t GetEditFontId(const C_Gui_TabField& cell) const { return GetCellFontId(cell, true, true); }
     void GetCellColors(const C_Gui_TabStamp* stamp, const C_Gui_TabField* cell, COLORREF& text, COLORREF& back) const;
     int32_t GetStandardFontHeight(uint16_t fontId) const; // keeps the height for the next call
     int32_t GetTextHeight(uint16_t fontId) const { return GetStandardFontHeight(fontId) - kAroundText; }

@@ -182,7 +182,7 @@ void C_HostedElements::LayoutColumnPanels()
             const int32_t height = MeasureHeight(*panel, entry.GetWidth());
             const S_Rect4 place{*entry.paintedX, band - height, *entry.paintedX + entry.GetWidth(), band};
             if (panel->GetWindowRect() != place) {
-                panel->SetWindowRect(place, true, true);
+                panel->SetWindowRect(place, RectFor::FixedLayout);
                 if (C_Client__PanelBase* container = panel->AsPanel())
                     container->RecalcFormGeometry();
             }

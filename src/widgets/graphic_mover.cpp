@@ -139,7 +139,7 @@ void C_Feme_Grafik::PutAt(POINT place, SIZE size, bool tellsServer)
     const POINT scroll = GetParentScroll();
     const int32_t left = place.x - scroll.x;
     const int32_t top = place.y - scroll.y;
-    SetWindowRect({left, top, left + size.cx, top + size.cy}, true);
+    SetWindowRect({left, top, left + size.cx, top + size.cy}, RectFor::Layout);
     Invalidate(FALSE);
     SetServerRect({{place.x, place.y, GetServerRect()[kRight], GetServerRect()[kBottom]}}, ReportPlace::Never);
     C_Buffer* event = tellsServer ? BeginEvent(COM_Msk_UpdatePosSize) : nullptr;

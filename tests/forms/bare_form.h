@@ -85,7 +85,7 @@ public:
     void LayOut(int32_t width, int32_t height)
     {
         GetPanel()->ResetGeometryCache(false);
-        GetPanel()->SetWindowRect({0, 0, width, height}, true);
+        GetPanel()->SetWindowRect({0, 0, width, height}, RectFor::Layout);
         GetPanel()->LayoutChildren(false, false);
     }
 };

@@ -302,7 +302,7 @@ void C_Feme_Splitter::PlacePanes()
     for (C_Fe__SplitterPanel* pane : mPanes)
         isNews |= pane->SetAlone(pane == single);
     if (single) {
-        single->SetWindowRect({0, 0, size.cx, size.cy}, true);
+        single->SetWindowRect({0, 0, size.cx, size.cy}, RectFor::Layout);
     } else {
         const int32_t edge = GetEdge();
         const int32_t leading = std::clamp(FindLeadingLength(whole), 0, GetRoom());
@@ -310,7 +310,7 @@ void C_Feme_Splitter::PlacePanes()
         const auto place = [&](Pane pane, int32_t from, int32_t to) {
             const S_Rect4 row{from, edge, std::max(from, to), std::max(edge, size.cy - edge)};
             const S_Rect4 column{edge, from, std::max(edge, size.cx - edge), std::max(from, to)};
-            mPanes[pane]->SetWindowRect(GetAxis() == kHorizontal ? row : column, true);
+            mPanes[pane]->SetWindowRect(GetAxis() == kHorizontal ? row : column, RectFor::Layout);
         };
         place(kLeading, edge, edge + leading);
         place(kTrailing, start, whole - edge);

@@ -398,7 +398,7 @@ void C_Feme_Register::LayoutPages()
         return;
     const RECT area = GetPageArea(ClientRect());
     for (C_Feme_Registerseite* page : GetPages())
-        page->SetWindowRect({area.left, area.top, area.right, area.bottom}, true, true);
+        page->SetWindowRect({area.left, area.top, area.right, area.bottom}, RectFor::FixedLayout);
 }
 
 void C_Feme_Register::OnSize(UINT type, int cx, int cy)

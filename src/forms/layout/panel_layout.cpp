@@ -256,7 +256,7 @@ void C_Client__PanelBase::RecalcLayout(bool adjustScrollSizes, bool includeHidde
         const S_Rect4& rect = GetWindowRect();
         const int32_t width = std::max<int32_t>(total.cx, rect.right - rect.left);
         const int32_t height = std::max<int32_t>(total.cy, rect.bottom - rect.top);
-        child->SetWindowRect({-now.x, -now.y, width - now.x, height - now.y}, true);
+        child->SetWindowRect({-now.x, -now.y, width - now.x, height - now.y}, RectFor::Layout);
     }
 }
 
