@@ -102,6 +102,18 @@ TEST(GdiImage, DrawsTheSameInEveryForm)
     }
 }
 
+TEST(GdiImage, ANewPictureHasItsOwnTransparency)
+{
+    const TestStage stage;
+    const std::unique_ptr<C_GDIImage> image = MakePicture(Form::Plain);
+    image->CreateEmpty(4, 2, 0x00FFFFFF, PixelFormat32bppARGB);
+    image->FillRect(0, 0, 3, 1, kRed);
+    image->PrepareGdiBitmap(kNotAnalysed, false);
+    Sheet sheet;
+    image->Draw(sheet, 5, 5);
+    EXPECT_EQ(sheet.Count(kPaper), 900 - 3);
+}
+
 TEST(GdiImage, GoesToTheClipboardWithABackground)
 {
     const auto image = MakePicture(Form::Masked);
