@@ -556,7 +556,7 @@ TEST(WebAddresses, IdentifyTheSamePage)
     EXPECT_FALSE(IsWebAddress(u"<p>http://server"));
 }
 
-TEST_F(WebPages, ShowDialogsAgainWhenTheUserGoesToTheNextPage)
+TEST_F(WebPages, ShowDialogsAgainOnTheNextPage)
 {
     const WebServer web([](const std::string& request) {
         return WebServer::Answer("200 OK",
@@ -566,16 +566,21 @@ TEST_F(WebPages, ShowDialogsAgainWhenTheUserGoesToTheNextPage)
                                        "= 0; i < 5; ++i) alert('First'); callHTMLClient('done')</script>",
                                  kHtml);
     });
-    PageServer server(FormWithPage(web.Url("/")));
-    ClientRun client(server);
-    const C_StringU noMore = client::texts::kNoMorePageBoxes.ForThread();
-    ASSERT_TRUE(Until([&] { return Screen().Find(u"First") != 0; }));
-    Screen().Click("OK");
-    ASSERT_TRUE(Until([&] { return Screen().Find(noMore.GetView()) != 0; }));
-    Screen().Click(noMore.GetText()).Click("OK");
-    ASSERT_TRUE(server.Hears("\"done\""));
-    Screen().Click(OnScreen(client.WindowOf(kPage), {100, 80}));
-    EXPECT_TRUE(Until([&] { return Screen().Find(u"Second") != 0; }));
+    for (const bool isByUser : {true, false}) {
+        PageServer server(FormWithPage(web.Url("/")));
+        ClientRun client(server);
+        const C_StringU noMore = client::texts::kNoMorePageBoxes.ForThread();
+        ASSERT_TRUE(Until([&] { return Screen().Find(u"First") != 0; }));
+        Screen().Click("OK");
+        ASSERT_TRUE(Until([&] { return Screen().Find(noMore.GetView()) != 0; }));
+        Screen().Click(noMore.GetText()).Click("OK");
+        ASSERT_TRUE(server.Hears("\"done\""));
+        if (isByUser)
+            Screen().Click(OnScreen(client.WindowOf(kPage), {100, 80}));
+        else
+            client.Take(sample::Update(kForm).Set(kPage, sample::WebPage::Content(web.Url("/next"))));
+        EXPECT_TRUE(Until([&] { return Screen().Find(u"Second") != 0; })) << isByUser;
+    }
 }
 
 } // namespace
