@@ -336,6 +336,24 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
 }
 
 // The chosen entry goes, and the server chooses another one.
+TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSawInAScrolledList)
+{
+    constexpr int32_t kTop = 10, kClicked = 11;
+    std::vector<std::string> names;
+    for (char letter = 'A'; letter <= 'Z'; ++letter)
+        names.push_back(std::string(3, letter));
+    Show(ListBox(kField, names, {0}).At(10, 10, 120, 80));
+    SendMessage(Window(), LB_SETTOPINDEX, kTop, 0);
+    const auto height = static_cast<LONG>(SendMessage(Window(), LB_GETITEMHEIGHT, 0, 0));
+    const POINT clicked = OnScreen(Window(), {20, height * (kClicked - kTop) + height / 2});
+    Screen().Wait(1000);
+    for (const bool isDown : {true, false})
+        platform::DisplayInput().OnMouseButton(platform::MouseButton::Left, isDown, clicked);
+    names.insert(names.begin(), "New");
+    Apply(Update(100).Set(kField, {ListBox::Entries(names)}));
+    EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), kClicked + 1);
+}
+
 TEST_F(ValueInput, AListShowsWhatTheServerChoosesAmongNewEntries)
 {
     const auto fill = ListBox::Entries({"Anna", "Carla"}), choose = ListBox::Selected({1});

@@ -107,6 +107,24 @@ TEST(Panels, DraggedInAScrolledOneKeepTheirPlaceInItsContent)
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{60, 120, 100, 75}));
 }
 
+TEST(Panels, TheMouseShowsOnlyWhereTheyCanScroll)
+{
+    constexpr UINT kDown = 31005, kDownRight = 31006;
+    const TestStage stage;
+    const Server server(Commands().Show(Form(100, "Order")
+                                            .Add(Panel(200, Panel::Bars::Own).At(0, 0, 200, 150))
+                                            .Add(Label(201, "Far down").In(200).At(0, 600, 50, 20))
+                                            .Add(Panel(210, Panel::Bars::Own).At(300, 0, 200, 150))
+                                            .Add(Label(211, "Far away").In(210).At(600, 600, 50, 20))));
+    const ClientRun run(server);
+    for (const auto& [x, cursor] : {std::pair{60, kDown}, {360, kDownRight}}) {
+        Screen().Wait(1000).Click(POINT{x, 60}, VK_MBUTTON).Move(POINT{x + 50, 110}).Wait(100);
+        EXPECT_EQ(GetCursor(), LoadCursor(0, cursor));
+        Screen().Click(POINT{x, 60}); // ends it
+    }
+    EXPECT_NE(LoadCursor(0, kDown), LoadCursor(0, kDownRight));
+}
+
 TEST(Panels, TellPlacesInTheirContentHoweverTheyAreScrolled)
 {
     constexpr int32_t kAsked = 7;

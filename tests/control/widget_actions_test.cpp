@@ -89,6 +89,26 @@ TEST(MessageBoxes, AreAnsweredByKeys)
     }
 }
 
+TEST(MessageBoxes, LeaveTheButtonsFreeHoweverLongTheirTextIs)
+{
+    const TestStage stage;
+    Server server(Commands().Show(Form(kForm, "Order")));
+    ClientRun run(server);
+    std::string text;
+    for (int line = 0; line < 300; ++line)
+        text += "A line\n";
+    server.Send(Commands().Message(1, "Order", text, sample::MessageKind::Information));
+    run.Controller().SendHeartbeat(true);
+    Screen().Wait(2000);
+    const HWND button = Screen().Find(u"OK"), lines = Screen().Find(std::u16string(text.begin(), text.end()));
+    ASSERT_TRUE(button && lines);
+    RECT below, shown;
+    GetWindowRect(button, &below);
+    GetWindowRect(lines, &shown);
+    EXPECT_LE(shown.bottom, below.top);
+    Screen().Key(VK_RETURN);
+}
+
 // Test tools repeat what a user has done. A right click leaves the keyboard where it is.
 TEST(RecordedSteps, AreDoneByEachElement)
 {

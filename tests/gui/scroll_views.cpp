@@ -77,6 +77,11 @@ TEST(ScrollView, MovesWithoutBars)
     window.view->EaseTo(SB_HORZ, 100);
     Screen().Run();
     EXPECT_EQ(window.Position(), Position(100, 0));
+    window.view->EaseTo(SB_HORZ, 300);
+    window.view->SendMessage(WM_HSCROLL, SB_TOP);
+    Screen().Run();
+    EXPECT_EQ(window.Position(), Position(0, 0)) << "the user's bar ends it";
+    window.view->ScrollToPosition({100, 0});
     Screen().Wheel(-1);
     EXPECT_EQ(window.Position(), Position(100, 15));
 
@@ -114,6 +119,35 @@ TEST(ScrollBar, LooksAsBeforeWhenItsThumbWasLetGoBesideIt)
     const auto before = Screen().Run().Pixels(bar.m_hWnd);
     Screen().Move(POINT{108, 50}).Press().Move(POINT{150, 50}).Release();
     EXPECT_TRUE(Screen().Pixels(bar.m_hWnd) == before);
+}
+
+TEST(ScrollBar, RepeatsAlsoAfterAPressThatEndedBesideIt)
+{
+    class Counter : public CWnd
+    {
+    public:
+        int lines = 0;
+
+    private:
+        void OnVScroll(UINT code, UINT, CWnd*) override { lines += code == SB_LINEDOWN; }
+    };
+    const TestStage stage;
+    CWinApp application;
+    Counter window;
+    window.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 400, 200, 0, 0);
+    C_Gui__SnapshotScrollbar bar(true);
+    bar.CreateBar(window.m_hWnd, &window);
+    bar.SetWindowPos(0, 100, 0, 17, 200, SWP_SHOWWINDOW);
+    SCROLLINFO info;
+    info.fMask = SIF_ALL;
+    info.nMax = 99;
+    info.nPage = 10;
+    bar.SetScrollInfo(SB_CTL, &info);
+    constexpr POINT kArrow{108, 195};
+    Screen().Move(kArrow).Press().Move(POINT{150, 50}).Wait(650).Release();
+    EXPECT_EQ(std::exchange(window.lines, 0), 1) << "the mouse was elsewhere";
+    Screen().Move(kArrow).Press().Wait(650).Release();
+    EXPECT_EQ(window.lines, 3);
 }
 
 } // namespace
