@@ -22,7 +22,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// An empty drive C: and empty settings.
+// An empty drive C:, empty settings, and a temporary folder that no other run uses.
 class CacheFolder : public testing::Test
 {
 protected:
@@ -33,10 +33,14 @@ protected:
         mFormerDrive = DriveFolder('C');
         SetDrive('C', mRoot);
         SetRegistryFile("");
+        const char* const temporary = getenv("TMPDIR");
+        mFormerTemporary = temporary ? temporary : "";
+        setenv("TMPDIR", mRoot.c_str(), true);
     }
 
     ~CacheFolder() override
     {
+        mFormerTemporary.empty() ? unsetenv("TMPDIR") : setenv("TMPDIR", mFormerTemporary.c_str(), true);
         SetDrive('C', mFormerDrive);
         fs::remove_all(mRoot);
     }
@@ -70,6 +74,7 @@ protected:
 
     std::string mRoot;
     std::string mFormerDrive;
+    std::string mFormerTemporary;
     std::vector<C_StringU> mLines;
 };
 
@@ -118,7 +123,6 @@ TEST_F(CacheFolder, BeginsWhereTheLastSessionEnded)
     EXPECT_TRUE(Init()); // the cache is in the user's temporary folder
     const C_StringU chosen = C_GrafikCacheFolder::GetProcessFolder().GetDirectory();
     EXPECT_TRUE(chosen.GetView().ends_with(u"FeCacheDir\\_V10\\"));
-    fs::remove_all(fs::path(MapPath(chosen.GetView())).parent_path());
 
     SetRegistryFile("");
     Set(u"Dir", u"C:\\Program");
