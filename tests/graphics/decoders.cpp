@@ -453,7 +453,10 @@ TEST(Png, EveryFormComesBack)
     ASSERT_TRUE(Load(clear, ReadPictureBytes("clear.png")));
     for (int x = 0; x < 200; ++x)
         grey.Row(0)[3 * x] = grey.Row(0)[3 * x + 1] = grey.Row(0)[3 * x + 2] = static_cast<uint8_t>(x);
-    C_RawImage palette = colours, masked = clear, half;
+    C_RawImage palette = colours, masked = clear, hole = grey, half;
+    hole.CreateAlpha(255);
+    hole.AlphaRow(0)[100] = 0;
+    hole.Optimize();
     palette.Optimize();
     masked.Optimize();
     grey.Optimize();
@@ -469,6 +472,7 @@ TEST(Png, EveryFormComesBack)
                  {"four colours", palette, 2, kPalette},
                  {"three and a mask", masked, 2, kPalette},
                  {"many greys", grey, 8, kGrey},
+                 {"many greys and a mask", hole, 8, kPalette},
                  {"alpha", half, 8, kRgba}};
     for (auto& c : cases) {
         SCOPED_TRACE(c.name);

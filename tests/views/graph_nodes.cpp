@@ -289,6 +289,44 @@ TEST(Graphs, FollowTheMouseFromAllSides)
 }
 
 // The node is 100 x 40 at (100, 100), on a canvas of 700 x 500 in which both axes point right and down.
+// A graph that takes what is dropped.
+class DropGraph : public sample::ElementOf<DropGraph>
+{
+public:
+    static constexpr sample::S_EventFields kEvents[] = {{COM_DAD_F2S_SimpleDrop, "iidddii"}};
+
+    explicit DropGraph(std::vector<S_GraphNode> nodes)
+        : ElementOf(200, COM_CreatePixelGraphicViewer)
+        , mGraph(200, std::move(nodes))
+    {
+        constexpr sample::Report<DropGraph> kDrops{0x80000};
+        At(0, 0, 700, 500).Reports(kDrops);
+    }
+    void WriteOwnFields(C_Buffer& buffer) const { mGraph.WriteOwnFields(buffer); }
+
+private:
+    Graph mGraph;
+};
+
+TEST(Graphs, TellTheNodeOnWhichSomethingIsDroppedHoweverTheyAreScrolled)
+{
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 14"})
+                      .Show(Form(100, "Plan")
+                                .Size(700, 540)
+                                .Add(sample::MaskEdit(201, "Lunch").At(0, 510, 100, 20))
+                                .Add(DropGraph({{.id = 1, .text = "Near", .x = 600, .y = 400},
+                                                {.id = 2, .text = "Far", .x = 900, .y = 400}}))));
+    ClientRun run(server, 700, 540);
+    run.Find<C_Feme_PGV>(200).SetScrollPosition(300, 0);
+    platform::SetFocus(run.WindowOf(201)); // selects the whole text
+    Screen().Run().Drag(OnScreen(run.WindowOf(201), {4, 8}), POINT{640, 80});
+    const S_Event event = NextOf(server, COM_DAD_F2S_SimpleDrop);
+    ASSERT_FALSE(event.numbers.empty());
+    EXPECT_EQ(event.numbers.back(), 2);
+}
+
 TEST(Graphs, KeepNodesWithinTheirLimits)
 {
     constexpr C_Point3D kFree{kNoLower, kNoLower, kNoLower}, kOpen{kNoUpper, kNoUpper, kNoUpper};
