@@ -30,8 +30,12 @@ std::string TakeClipboardOver(const std::string& server, const std::function<voi
     const XSelectionRequestEvent request = WaitFor(display, SelectionRequest).xselectionrequest;
     std::string text;
     if (request.target == name("SAVE_TARGETS")) {
-        const Atom place = name("TAKEN");
-        XConvertSelection(display, name("CLIPBOARD"), name("UTF8_STRING"), place, window, request.time);
+        // Managers ask for all formats at once.
+        const Atom place = name("TAKEN"), list = name("LIST");
+        const Atom pairs[] = {name("STRING"), name("OLD"), name("UTF8_STRING"), place};
+        XChangeProperty(display, window, list, name("ATOM_PAIR"), 32, PropModeReplace,
+                        reinterpret_cast<const unsigned char*>(pairs), 4);
+        XConvertSelection(display, name("CLIPBOARD"), name("MULTIPLE"), list, window, request.time);
         WaitFor(display, SelectionNotify);
         Atom type = None;
         int format = 0;

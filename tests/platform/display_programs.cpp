@@ -7,6 +7,7 @@
 #include "notification_service.h"
 
 #include "platform/dialog/tray_icon.h"
+#include "platform/display/other_windows.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/window/guests.h"
 
@@ -108,9 +109,12 @@ TEST_F(X11, TakesNoKeysFromOtherPrograms)
     EXPECT_TRUE(Until([=] { return GetForegroundWindow() == question; }));
     EXPECT_FALSE(wantsAttention());
 
-    // Nobody types into the desktop itself.
-    Run("xdotool search --class xmessage windowactivate --sync");
+    // Keys that the user holds when he leaves come up elsewhere.
+    Run("xdotool keydown shift sleep 0.1 search --class xmessage windowactivate --sync keyup shift");
     ASSERT_TRUE(Until([] { return GetForegroundWindow() == 0; }));
+    EXPECT_GE(GetAsyncKeyState(VK_SHIFT), 0);
+
+    // Nobody types into the desktop itself.
     Run("xprop -id $(xdotool getactivewindow) -f _NET_WM_WINDOW_TYPE 32a "
         "-set _NET_WM_WINDOW_TYPE _NET_WM_WINDOW_TYPE_DESKTOP");
     SetForegroundWindow(question);
@@ -124,6 +128,25 @@ TEST_F(X11, TakesNoKeysFromOtherPrograms)
     const HWND answer = MakeForm(u"Answer", {310, 310, 450, 380});
     SetForegroundWindow(answer);
     EXPECT_TRUE(Until([=] { return GetForegroundWindow() == answer; }));
+}
+
+TEST_F(X11, FindsAndClosesWindowsByWordsInTheirTitles)
+{
+    mServer.StartManager();
+    if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
+        GTEST_SKIP() << "openbox or wmctrl is missing";
+    Settle();
+    const HWND letter = MakeForm(u"letter.odt - Writer", {100, 100, 300, 200});
+    const HWND other = MakeForm(u"order.odt - Writer", {100, 100, 300, 200});
+    ASSERT_TRUE(Until([&] { return Run("wmctrl -l").find("order") != std::string::npos; }));
+    setenv("DISPLAY", mServer.Name().c_str(), 1);
+    EXPECT_EQ(FindOtherWindows("letter.odt"), std::vector<int>{getpid()});
+    EXPECT_EQ(FindOtherWindows(".odt").size(), 2u);
+    EXPECT_EQ(CloseOtherWindows("letter.odt"), 1);
+    EXPECT_TRUE(Until([=] { return !IsWindow(letter); }));
+    EXPECT_TRUE(IsWindow(other));
+    EXPECT_EQ(CloseOtherWindows("letter.odt"), 0);
+    unsetenv("DISPLAY");
 }
 
 TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
@@ -182,6 +205,28 @@ TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
     const auto start = steady_clock::now();
     EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
     EXPECT_LT(steady_clock::now() - start, std::chrono::seconds(1)) << "the user need not wait for an answer";
+
+    // A tip appears below the mouse, until he clicks. The icon may change, and go.
+    const auto look = [&](const char* area) {
+        return Run(std::string("import -window root -crop ") + area + " rgb:- | md5sum");
+    };
+    constexpr char kBelow[] = "60x10+14+40", kIcon[] = "24x24+0+0";
+    const std::string nothing = look(kBelow);
+    icon.uFlags = NIF_TIP;
+    std::ranges::copy(u"Two new mails", icon.szTip);
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
+    Run("xdotool mousemove 300 200 sleep 0.1 mousemove 12 12");
+    EXPECT_TRUE(Until([&] { return look(kBelow) != nothing; }));
+    Run("xdotool click 1");
+    EXPECT_TRUE(Until([&] { return look(kBelow) == nothing; }));
+    const std::string former = look(kIcon);
+    icon.uFlags = NIF_ICON;
+    icon.hIcon = LoadIcon(0, IDI_ERROR);
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
+    EXPECT_TRUE(Until([&] { return look(kIcon) != former; }));
+    const std::string latest = look(kIcon);
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_DELETE, &icon));
+    EXPECT_TRUE(Until([&] { return look(kIcon) != latest; }));
 }
 
 TEST_F(X11, SharesTheClipboardWithOtherPrograms)
@@ -190,6 +235,8 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
     EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), "Gr\u00FC\u00DFe \u20AC\n\n");
     EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard -t STRING"), "Gr\xFC\xDF"
                                                                         "e ?\n\n");
+
+    EXPECT_NE(Run("timeout 5 xclip -o -selection clipboard -t image/png").find("not available"), std::string::npos);
 
     // The text is too large for one X message, in both directions.
     std::u16string large(300'000, u'\u00E4');
@@ -202,6 +249,8 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
 
     Run("printf neu | xclip -i -selection clipboard >/dev/null 2>&1");
     EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text == u"neu"; }));
+    Run("printf 'Gr\\374\\337e' | xclip -i -selection clipboard -t STRING >/dev/null 2>&1"); // always Latin-1
+    EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text == u"Gr\u00FC\u00DFe"; }));
 
     // A picture is copied and pasted unchanged: a header, then blue and red over white and black.
     std::vector<uint32_t> bitmap = {40, 2, 2, 1 | 32 << 16, 0, 16, 0, 0, 0, 0, 0x0000FF, 0xFF0000, 0xFFFFFF, 0};
@@ -342,7 +391,8 @@ TEST_F(X11, GuestsMoveAndHideWithTheirWindows)
 {
     const HWND form = MakeForm(u"First", {100, 100, 400, 300});
     const HWND other = MakeForm(u"Second", {500, 100, 800, 300});
-    const HWND part = CreateWindow(u"x11 form", u"", WS_CHILD | WS_VISIBLE, 20, 30, 120, 80, form, 0, 0, nullptr);
+    const HWND part =
+        CreateWindow(u"x11 form", u"", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 20, 30, 120, 80, form, 0, 0, nullptr);
     std::atomic<unsigned long> place{0};
     AddGuest(part, [&](unsigned long number) { place = number; });
     ASSERT_TRUE(Until([&] { return place != 0; }));
@@ -359,6 +409,14 @@ TEST_F(X11, GuestsMoveAndHideWithTheirWindows)
     EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
     MoveWindow(part, 50, 60, 200, 90, TRUE);
     EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
+    // Where another part of the form covers it, the helper's window has a hole.
+    const HWND cover = CreateWindow(u"x11 form", u"", WS_CHILD | WS_VISIBLE, 0, 0, 110, 200, form, 0, 0, nullptr);
+    SetWindowPos(cover, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    EXPECT_TRUE(Until([&] {
+        return Run("xwininfo -shape -id " + std::to_string(place)).find("shape extents:  140x90+60+0") !=
+               std::string::npos;
+    })) << Run("xwininfo -shape -id " + std::to_string(place));
+    DestroyWindow(cover);
     ShowWindow(part, SW_HIDE);
     EXPECT_TRUE(Until([&] { return isAt("IsUnMapped"); }));
     SetParent(part, other);
@@ -369,6 +427,25 @@ TEST_F(X11, GuestsMoveAndHideWithTheirWindows)
     EXPECT_TRUE(Until([&] { return isAt("IsViewable"); }));
     RemoveGuest(part);
     EXPECT_TRUE(Until([&] { return !isAt("IsViewable"); }));
+}
+
+TEST_F(X11, ADisabledGuestLeavesTheMouseToItsForm)
+{
+    const HWND form = MakeForm(u"First", {100, 100, 400, 300});
+    const HWND part = CreateWindow(u"x11 form", u"", WS_CHILD | WS_VISIBLE, 20, 30, 120, 80, form, 0, 0, nullptr);
+    std::atomic<unsigned long> place{0};
+    AddGuest(part, [&](unsigned long number) { place = number; });
+    ASSERT_TRUE(Until([&] { return place != 0; }));
+    Run("xev -id " + std::to_string(place) + " -event mouse > /dev/null 2>&1 & sleep 0.3");
+    for (const bool isEnabled : {true, false}) {
+        EnableWindow(part, isEnabled);
+        Settle();
+        Run("xdotool mousemove 180 190 mousedown 1");
+        Settle();
+        EXPECT_EQ(GetAsyncKeyState(VK_LBUTTON) < 0, !isEnabled);
+        Run("xdotool mouseup 1");
+        Settle();
+    }
 }
 
 // The server gives keys to the window under the mouse if that lies in the one with the focus.

@@ -110,6 +110,34 @@ TEST_F(X11, ReadsTheKeysOfEveryKeyboard)
     EXPECT_TRUE(Until([] { return menusAsked == 2; }));
 }
 
+TEST_F(X11, KnowsTheButtonsOfTheMouse)
+{
+    static std::string heard;
+    const HWND form = MakeForm(u"Mouse", {100, 80, 500, 380});
+    SetWindowLongPtr(
+        form, GWL_WNDPROC,
+        reinterpret_cast<LONG_PTR>(+[](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
+            switch (message) {
+            case WM_LBUTTONDOWN: heard = "left"; break;
+            case WM_MBUTTONDOWN: heard = "middle"; break;
+            case WM_RBUTTONDOWN: heard = "right"; break;
+            case WM_XBUTTONDOWN: heard = HIWORD(wParam) == 1 ? "back" : "forward"; break;
+            case WM_MOUSEWHEEL: heard = static_cast<int16_t>(HIWORD(wParam)) > 0 ? "up" : "down"; break;
+            default: break;
+            }
+            return DefWindowProc(window, message, wParam, lParam);
+        }));
+    Settle();
+    Run("xdotool mousemove 300 200");
+    for (const auto& [button, name] :
+         {std::pair(1, "left"), {2, "middle"}, {3, "right"}, {4, "up"}, {5, "down"}, {8, "back"}, {9, "forward"}}) {
+        heard.clear();
+        Run("xdotool click " + std::to_string(button));
+        Until([] { return !heard.empty(); });
+        EXPECT_EQ(heard, name);
+    }
+}
+
 // The X server moves pixels that it already has, while the program draws, other windows cover parts, and a selection
 // frame is drawn over them.
 void X11::ScrollWhatTheServerHas() const
