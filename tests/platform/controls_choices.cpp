@@ -551,6 +551,18 @@ TEST_F(Controls, EachTabCanBeBroughtIntoView)
         EXPECT_TRUE(!IsRectEmpty(&rect) && rect.right <= kWidth - 2 * GetSystemMetrics(SM_CXHSCROLL)) << tab;
     }
 
+    // The current tab also stays in view when the window becomes narrower.
+    Tell(tabs, TCM_SETCURSEL, 0);
+    const int arrows = 2 * GetSystemMetrics(SM_CXHSCROLL);
+    TCHITTESTINFO end;
+    end.pt = {kWidth - arrows - 20, 10};
+    const auto last = static_cast<WPARAM>(Tell(tabs, TCM_HITTEST, 0, reinterpret_cast<LPARAM>(&end)));
+    Tell(tabs, TCM_SETCURSEL, last);
+    SetWindowPos(tabs, 0, 0, 0, 150, 200, SWP_NOMOVE | SWP_NOZORDER);
+    RECT narrow;
+    Tell(tabs, TCM_GETITEMRECT, last, reinterpret_cast<LPARAM>(&narrow));
+    EXPECT_TRUE(!IsRectEmpty(&narrow) && narrow.right <= 150 - arrows);
+
     // In several rows, the one of the current tab is beside the page, also when that is above.
     const auto topOf = [&](WPARAM tab) {
         RECT rect;

@@ -111,6 +111,22 @@ TEST_F(Dialogs, KeysMoveTheFocusAndCloseTheDialog)
     EXPECT_EQ(GetActiveWindow(), mOwner);
 }
 
+TEST_F(Dialogs, ALetterLeadsToTheNextControlThatHasIt)
+{
+    const DialogItem items[] = {
+        {20, WC_BUTTON, WS_TABSTOP, 7, 7, 60, 12, {u"&Print"}},
+        {21, WC_BUTTON, WS_TABSTOP, 7, 25, 60, 12, {u"&Preview"}},
+    };
+    Answers().Dialog([](HWND) {
+        for (const int next : {21, 20, 21}) {
+            Screen().Key('P', {VK_MENU});
+            EXPECT_EQ(GetDlgCtrlID(GetFocus()), next);
+        }
+        Screen().Key(VK_ESCAPE);
+    });
+    RunDialog({{u"Order"}, 0, 100, 70, items}, {mOwner, Procedure});
+}
+
 TEST_F(Dialogs, TabLeavesTheFieldOfAComboBox)
 {
     const DialogItem items[] = {

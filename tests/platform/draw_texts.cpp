@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 namespace platform {
 
 namespace {
@@ -114,6 +116,19 @@ TEST(DrawText, IsClippedUnlessForbidden)
     EXPECT_EQ(Intersection(inked, rect), inked);
     DrawText(canvas.dc, u"MMMMMM", -1, &rect, DT_SINGLELINE | DT_NOCLIP);
     EXPECT_GT(canvas.Inked().right, 48);
+}
+
+// The system's fonts are made once, so the test runs in a process that has none yet.
+TEST(Font, ThoseOfTheSystemGrowWithTheDotsOfTheScreen)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto measure = [] {
+        SetScreenDpi({192, 192});
+        LOGFONT font;
+        GetObject(GetStockObject(DEFAULT_GUI_FONT), sizeof font, &font);
+        _exit(-font.lfHeight);
+    };
+    EXPECT_EXIT(measure(), testing::ExitedWithCode(22), "");
 }
 
 TEST(Font, TextsAreAsWideAsTheirCharactersOnEveryMachine)

@@ -92,6 +92,17 @@ TEST_F(Frames, LookAsBeforeWhenTheirToolbarComesBack)
     Screen().Run();
     EXPECT_EQ(tools.GetParent()->WindowRect(), place);
 
+    // The user may also bring it back himself.
+    Screen().Wait(1000);
+    DisplayInput().OnMouseButton(MouseButton::Left, true, caption);
+    DisplayInput().OnMouseMove({caption.x + 50, caption.y + 40});
+    DisplayInput().OnKey(VK_SHIFT, true, {}, false); // he is seen there, since only the last of several moves counts
+    DisplayInput().OnKey(VK_SHIFT, false, {}, false);
+    DisplayInput().OnMouseMove(caption);
+    DisplayInput().OnMouseButton(MouseButton::Left, false, caption);
+    Screen().Run();
+    EXPECT_EQ(tools.GetParent()->WindowRect(), place);
+
     Screen().Wait(1000).Drag(caption, POINT{20, 10}).Move(POINT{290, 190});
     EXPECT_FALSE(tools.IsFloating());
     EXPECT_TRUE(Screen().Pixels() == docked);

@@ -358,6 +358,20 @@ TEST_F(Menus, ARightClickOnTheTitleBarOpensTheSystemMenu)
     DestroyWindow(window);
 }
 
+TEST_F(Menus, AContextMenuStaysOpenWhenItsKeyComesUp)
+{
+    react = [&](UINT message, WPARAM) {
+        if (message == WM_CONTEXTMENU)
+            Track();
+    };
+    SetFocus(mOwner);
+    Answers().MenuPart([] { Screen().LetKeyGo(VK_F10).LetKeyGo(VK_SHIFT); }).MenuPart([] {
+        Screen().Key(VK_F10);
+    }); // pressed again, it closes the menu
+    Screen().HoldKey(VK_SHIFT).HoldKey(VK_F10);
+    EXPECT_EQ(Heard().back(), "exit");
+}
+
 TEST_F(Menus, AWindowHasTheIconOfItsClass)
 {
     WNDCLASS form;

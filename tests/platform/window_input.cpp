@@ -379,6 +379,47 @@ TEST_F(WindowInput, ReleasingAKeyEndsItsRepetition)
     EXPECT_EQ(Take({"key"}), (Lines{"A key 34", "A key 34"}));
 }
 
+TEST_F(WindowInput, TheWheelWithAltOpensNoMenu)
+{
+    SetFocus(mFirst);
+    Take();
+    Screen().Move(POINT{110, 110}).HoldKey(VK_MENU).Wheel(1).LetKeyGo(VK_MENU);
+    EXPECT_EQ(Take({"wheel", "command"}), (Lines{"A wheel 120", "P wheel 120"}));
+}
+
+TEST_F(WindowInput, ADisabledFormLeavesTheKeyboardToItsVisibleQuestion)
+{
+    const auto ask = [&](DWORD style) {
+        return CreateWindowEx(0, u"logging", u"Q", WS_POPUP | style, 0, 0, 50, 50, mParent, 0, 0, nullptr);
+    };
+    const HWND question = ask(WS_VISIBLE);
+    ask(0); // prepared for later
+    EnableWindow(mParent, FALSE);
+    for (const HWND front : {HWND{0}, mParent})
+        DisplayInput().OnFocusChanged(front);
+    Screen().Run();
+    EXPECT_EQ(GetFocus(), question);
+}
+
+TEST_F(WindowInput, ABusyProgramShowsThatItHasLostTheKeyboard)
+{
+    const HWND form =
+        CreateWindowEx(0, u"logging", u"F", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 300, 100, 0, 0, 0, nullptr);
+    const auto title = [=] {
+        UpdateWindow(form); // handles no input
+        const std::unique_ptr<Surface> picture = TakeWindowPicture(form, {0, 0, 300, 20});
+        std::vector<uint32_t> pixels;
+        for (int y = 0; y < 20; ++y)
+            pixels.insert(pixels.end(), picture->Pixels(y), picture->Pixels(y) + 300);
+        return pixels;
+    };
+    DisplayInput().OnFocusChanged(form);
+    Screen().Run();
+    const std::vector<uint32_t> before = title();
+    DisplayInput().OnFocusChanged(0);
+    EXPECT_NE(title(), before);
+}
+
 TEST_F(WindowInput, ReachesATextField)
 {
     RegisterControls();
