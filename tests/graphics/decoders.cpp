@@ -2,6 +2,8 @@
 #include "graphics/decoders/animation.h"
 #include "graphics/decoders/system_images.h"
 #include "platform/draw/bitmap.h"
+#include "platform/draw/surface.h"
+#include "platform/print/photo.h"
 #include "tests/data.h"
 
 #include <gtest/gtest.h>
@@ -358,6 +360,19 @@ TEST(Decoders, FilesCutShortAreRefusedOrFilled)
         C_RawImage image;
         EXPECT_EQ(Load(image, bytes), c.loads) << c.file;
     }
+}
+
+TEST(Decoders, PhotosOnPaperHaveTheColoursOfTheScreen)
+{
+    const platform::Surface surface(100, 100);
+    for (int y = 0; y < 100; ++y)
+        for (int x = 0; x < 100; ++x)
+            surface.Pixels(y)[x] = static_cast<uint32_t>((150 + x) << 16 | y << 8 | 20);
+    const std::string photo = platform::PackPhoto(surface, 10, 90);
+    C_RawImage image;
+    ASSERT_TRUE(Load(image, Bytes(photo.begin(), photo.end())));
+    EXPECT_EQ(image.GetHeight(), 80);
+    ExpectPixel(image, 5, 60, {155, 70, 20}, 6);
 }
 
 // Cameras put previews and colour profiles before the picture.
