@@ -1,3 +1,4 @@
+#include "/work/briefs/planted.h"
 #include "inputs/date_field.h"
 
 #include "forms/format_cache.h"
@@ -174,7 +175,9 @@ void C_Feme_Datum::ReadGroups(C_Buffer& reader, uint32_t groups)
         ApplyFormat2();
     }
     if (groups & kDateFieldValue) {
-        std::tie(mLastDate, mLastTime) = mLeftValue = mEnteredValue = value;
+        if (value != std::pair(mLastDate, mLastTime)) // otherwise the server confirms what the user is still typing
+            mEnteredValue = value;
+        std::tie(mLastDate, mLastTime) = mLeftValue = value;
         mEdit.SetValue(FromPackedValue(value));
     }
 }
@@ -214,7 +217,7 @@ bool C_Feme_Datum::WriteChangedValue(C_Buffer& buffer)
     mLastDate = date;
     mLastTime = time;
     mUnsentChoice.Note();
-    mEdit.SetValue(mEdit.GetValue()); // a year typed as "12" is shown in full
+    if (!Planted(41)) mEdit.SetValue(mEdit.GetValue()); // a year typed as "12" is shown in full
     GetController()->RecordValue(buffer, *this,
                                  mEdit.GetValue().Format(&GetCalendarCountry(), kRecordedPattern).GetU());
     return true;
@@ -312,7 +315,7 @@ void C_Feme_Datum::OpenDropDown(bool)
 // Only the date changes. A time that the user has just typed stays.
 void C_Feme_Datum::OnDayChosen(const C_Date& date)
 {
-    mEdit.SetValue(FromPackedValue({date.ToPacked(), GetValueFromControl().second}));
+    mEdit.SetValue(FromPackedValue({date.ToPacked(), Planted(40) ? mLastTime : GetValueFromControl().second}));
     mEdit.SetFocus();
     CommitValue();
 }

@@ -172,6 +172,34 @@ TEST_F(ButtonBands, HighlightTheButtonUnderTheMouse)
     }
 }
 
+TEST_F(ButtonBands, ShowNoGroupThatTheServerHides)
+{
+    constexpr auto kHidden = static_cast<MenuLook>(C_Client__MenuItemV700::kHidden);
+    const std::vector<C_StringU> write{u"Second", u"&Write"};
+    const auto show = [&](MenuLook look) {
+        mRun.Take(Update(kForm).Menu(kRibbon, {{"First", {{kOpen, "&Read", MenuLook::LargeButton, 2}}},
+                                               {"Second", {{kSave, "&Write", MenuLook::WithCaption}}, 0, look}}));
+    };
+    show(MenuLook::Plain);
+    EXPECT_NE(Band(kRibbon).FindContextMenuItem(write), u"");
+    show(kHidden);
+    EXPECT_EQ(Band(kRibbon).FindContextMenuItem(write), u"");
+}
+
+TEST_F(ButtonBands, AMenuThatTheServerCompletesOpensOnce)
+{
+    const Update complete = Update(kForm).Menu(kToolbar, kItems, false);
+    const auto escape = [] { Screen().Key(VK_ESCAPE); };
+    mRun.Take(complete);
+    Screen().Later(escape).Click(ButtonOf(kToolbar, 1));
+    mRun.Take(complete);
+    EXPECT_FALSE(Screen().HasSteps()) << "it has opened";
+    Screen().Later(escape);
+    mRun.Take(complete);
+    EXPECT_TRUE(Screen().HasSteps()) << "nobody has clicked again";
+    Screen().DropSteps();
+}
+
 TEST_F(ButtonBands, ASecondClickOnTheButtonClosesItsMenu)
 {
     for (const auto& [band, button] : {std::pair{kToolbar, 1}, std::pair{kRibbon, 3}}) {

@@ -142,6 +142,27 @@ TEST(Fields, UndoingATextThatWasReportedIsReported)
     }
 }
 
+TEST(Fields, UndoTakesBackATextThatTheServerHasConfirmedWhileItWasTyped)
+{
+    const C_Date may = C_Date::FromYmd(2024, 5, 1);
+    const std::pair<Element, sample::S_Change> cases[] = {{MaskEdit(201, "12", 0), MaskEdit::Value("712")},
+                                                          {sample::DateEdit(201, C_DateTime(may.PlusDays(27)), kDay),
+                                                           sample::DateEdit::Value(C_DateTime(may.PlusDays(6)))}};
+    for (const auto& [field, answer] : cases) {
+        TestStage stage;
+        Server server(Start(Form(100, "Order").Add(Element(field).At(10, 10, 100, 20).Reports(Element::kTyping))));
+        ClientRun run(server);
+        SetFocus(run.WindowOf(201));
+        const HWND window = GetFocus();
+        const std::u16string former = WindowText(window);
+        Screen().Key(VK_HOME).Type(u"7").Wait(400);
+        run.Take(sample::Update(100).Set(201, answer));
+        EXPECT_NE(WindowText(window), former);
+        Screen().Key('Z', {VK_CONTROL});
+        EXPECT_EQ(WindowText(window), former);
+    }
+}
+
 // Many keys do not reach the client through its host's message loop.
 TEST(Fields, AreEditedInsideTheControlAsEverywhere)
 {
