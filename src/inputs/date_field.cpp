@@ -1,4 +1,3 @@
-#include "/work/briefs/planted.h"
 #include "inputs/date_field.h"
 
 #include "forms/format_cache.h"
@@ -217,7 +216,7 @@ bool C_Feme_Datum::WriteChangedValue(C_Buffer& buffer)
     mLastDate = date;
     mLastTime = time;
     mUnsentChoice.Note();
-    if (!Planted(41)) mEdit.SetValue(mEdit.GetValue()); // a year typed as "12" is shown in full
+    mEdit.SetValue(mEdit.GetValue()); // a year typed as "12" is shown in full
     GetController()->RecordValue(buffer, *this,
                                  mEdit.GetValue().Format(&GetCalendarCountry(), kRecordedPattern).GetU());
     return true;
@@ -315,7 +314,7 @@ void C_Feme_Datum::OpenDropDown(bool)
 // Only the date changes. A time that the user has just typed stays.
 void C_Feme_Datum::OnDayChosen(const C_Date& date)
 {
-    mEdit.SetValue(FromPackedValue({date.ToPacked(), Planted(40) ? mLastTime : GetValueFromControl().second}));
+    mEdit.SetValue(FromPackedValue({date.ToPacked(), GetValueFromControl().second}));
     mEdit.SetFocus();
     CommitValue();
 }

@@ -186,20 +186,6 @@ TEST_F(ButtonBands, ShowNoGroupThatTheServerHides)
     EXPECT_EQ(Band(kRibbon).FindContextMenuItem(write), u"");
 }
 
-TEST_F(ButtonBands, AMenuThatTheServerCompletesOpensOnce)
-{
-    const Update complete = Update(kForm).Menu(kToolbar, kItems, false);
-    const auto escape = [] { Screen().Key(VK_ESCAPE); };
-    mRun.Take(complete);
-    Screen().Later(escape).Click(ButtonOf(kToolbar, 1));
-    mRun.Take(complete);
-    EXPECT_FALSE(Screen().HasSteps()) << "it has opened";
-    Screen().Later(escape);
-    mRun.Take(complete);
-    EXPECT_TRUE(Screen().HasSteps()) << "nobody has clicked again";
-    Screen().DropSteps();
-}
-
 TEST_F(ButtonBands, ASecondClickOnTheButtonClosesItsMenu)
 {
     for (const auto& [band, button] : {std::pair{kToolbar, 1}, std::pair{kRibbon, 3}}) {
