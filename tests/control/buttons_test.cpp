@@ -110,6 +110,21 @@ TEST_F(Buttons, KeysPressThemAndLettersAreFoundInCaptions)
     EXPECT_EQ(Next(COM_PB_Clicked).element, 204);
 }
 
+TEST_F(Buttons, KeepTheKeyOfTheServerWhenTheirCaptionChanges)
+{
+    Element button(201, COM_CreatePushButton);
+    button.At(10, 10, 100, 24).Own([](C_Buffer& buffer) {
+        for (const int32_t number : {0, 0, 0, 0, int32_t{'K'}}) // the margins and the key
+            buffer.WriteInt32(number);
+        buffer.WriteMultiString(C_StringU(u"&Save"));
+        buffer.WriteInt32(sample::kNone);
+    });
+    Show(Form(kForm, "Order").Add(button));
+    mRun->Take(sample::Update(kForm).Caption(201, "&Store"));
+    Screen().Key('K', {VK_MENU});
+    EXPECT_EQ(Next(COM_PB_Clicked).element, 201);
+}
+
 TEST_F(Buttons, ADoubleClickIsSentOnce)
 {
     Show(Form(kForm, "Order").Add(PushButton(201, "Save").At(10, 10, 100, 24)));
@@ -453,6 +468,21 @@ TEST_F(Buttons, ANewPictureUnderTheMouseReportsNoMove)
     EXPECT_NE(PixelOf(400, 32, 32), former) << "the picture for the mouse shows at once";
     Screen().Move(POINT{200, 200}).Wait(200);
     EXPECT_EQ(Next(kMouseOver).element, 400);
+}
+
+TEST_F(Buttons, PicturesTellThatTheMouseHasLeftAlsoDuringAWait)
+{
+    constexpr int32_t kMouseOver = 558;
+    Show(Form(kForm, "Picture").Add(Graphic(400, kCup).At(10, 10, 64, 64).Reports(Graphic::kMouseOver)));
+    ShowPicture(400, kOtherCup, true);
+    Screen().Move(POINT{40, 40});
+    EXPECT_EQ(Next(kMouseOver).numbers, (std::vector<int64_t>{30, 30}));
+    mRun->Controller().BeginWait(true, false);
+    Screen().Move(POINT{200, 200}).Wait(200);
+    mRun->Controller().EndWait(true);
+    mRun->Controller().PostBufferMessage();
+    Screen().Run();
+    EXPECT_EQ(Next(kMouseOver).numbers, (std::vector<int64_t>{INT32_MIN, INT32_MIN}));
 }
 
 TEST_F(Buttons, ANewDrawingKeepsZoomAndPosition)

@@ -354,6 +354,24 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSawInAScrolledList)
     EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), kClicked + 1);
 }
 
+TEST_F(ValueInput, TheUsersEntryStaysChosenAlsoAfterAChoiceOfTheServer)
+{
+    Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {0}).At(10, 10, 120, 80));
+    Apply(Update(100).Set(kField, ListBox::Selected({2})));
+    const auto height = static_cast<LONG>(SendMessage(Window(), LB_GETITEMHEIGHT, 0, 0));
+    Screen().Wait(1000).Click(OnScreen(Window(), {20, height * 3 / 2}));
+    Screen().Wait(1000);
+    Apply(Update(100).Set(kField, ListBox::Entries({"New", "Anna", "Bert", "Carla"})));
+    EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 2) << "Bert";
+}
+
+TEST_F(ValueInput, EscapeClosesAListWithoutAChoice)
+{
+    Show(TextCombo(kField, {"Anna", "Bert", "Carla"}, "Anna").At(10, 10, 120, 21).Framed());
+    Screen().Click(RightEnd()).Wait(1000).Key(VK_DOWN).Key(VK_ESCAPE);
+    EXPECT_EQ(Shown(), u"Anna");
+}
+
 TEST_F(ValueInput, AListShowsWhatTheServerChoosesAmongNewEntries)
 {
     const auto fill = ListBox::Entries({"Anna", "Carla"}), choose = ListBox::Selected({1});

@@ -60,7 +60,9 @@ TEST(ScrollView, ShowsItsBarsWhileTheMouseIsThere)
     Screen().Wheel(1);
     EXPECT_EQ(window.Position(), Position(0, 10)) << "over the bar, too";
     Screen().Wheel(-1);
-    Screen().Drag(POINT{25, 95}, POINT{399, 199});
+    Screen().Move(POINT{25, 95}).Press().Move(POINT{399, 199});
+    EXPECT_EQ(window.CountChildren(), 4) << "the thumb is still held";
+    Screen().Release();
     EXPECT_EQ(window.Position(), Position(800, 25));
     EXPECT_EQ(window.CountChildren(), 1) << "the mouse is elsewhere";
 }

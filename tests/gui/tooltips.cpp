@@ -247,16 +247,18 @@ TEST(ToolTip, ShowsTheTipsOfMenuItems)
     TipStage window;
     const HMENU menu = CreatePopupMenu();
     AppendMenu(menu, MF_STRING, 1, u"Send");
-    bool isShown[2] = {};
+    bool isShown[3] = {};
     Screen().Move(POINT{30, 30}).Later([&] {
         window.tip.ShowMenuTip(u"Sends the order");
         isShown[0] = window.IsShownAfter({40, 40}, 900);
         isShown[1] = window.IsShownAfter({60, 40}, 200);
+        for (LONG x = 60; x > 40; --x) // the mouse had rested for a moment, and goes on slowly
+            isShown[2] |= window.IsShownAfter({x, 40}, 100);
     });
     Screen().Later([] { Screen().Key(VK_ESCAPE); });
     TrackPopupMenu(menu, 0, 20, 20, 0, window.Handle(), nullptr);
     EXPECT_TRUE(isShown[0]);
-    EXPECT_FALSE(isShown[1]) << "the mouse went on";
+    EXPECT_FALSE(isShown[1] || isShown[2]) << "the mouse went on";
     DestroyMenu(menu);
 }
 

@@ -460,6 +460,8 @@ TEST(Calendars, ScrollByTheirBarsAndTheWheel)
         {35, "and stays elsewhere", bar(SB_ENDSCROLL), 32, 65},
         {35, "back", bar(SB_THUMBTRACK, -41), -41, -8},
         {35, "to the other end", bar(SB_ENDSCROLL), 0, -8},
+        {35, "a month on by the keyboard", [](HWND) { Screen().Key(VK_NEXT); }, 0, 1},
+        {35, "from where the thumb leads on", bar(SB_THUMBTRACK, 1), 1, 2},
         {7, "a week down", bar(SB_LINEDOWN), 1, 1},
         {7, "a page down", bar(SB_PAGEDOWN), 2, 2},
         {7, "a page up", bar(SB_PAGEUP), 1, 1},

@@ -292,6 +292,7 @@ TEST(Graphs, ReportWhatMouseAndKeysDo)
         {"with Alt only what is in it", {drag({100, 30}, {310, 130}, VK_MENU)}, "selected 2, "},
         {"Tab", {click(kOrder), tab()}, "selected 2, "},
         {"and back", {click(kOrder), tab(VK_SHIFT)}, "selected 3, "},
+        {"leaves the graph where several are selected", {click(kOrder), click(kCheck, VK_CONTROL), tab()}, ""},
         {"all that are selected move together",
          {click(kOrder), click(kCheck, VK_CONTROL), drag(kCheck, {220, 100})},
          "moved 2 4 200 380 0, moved 1 4 40 380 0, "},
