@@ -7,6 +7,7 @@
 #include "sample/elements/file_button.h"
 #include "sample/elements/list_box.h"
 #include "sample/elements/month_calendar.h"
+#include "widgets/calendar.h"
 
 #include "platform/draw/metafile.h"
 
@@ -107,6 +108,20 @@ TEST(MessageBoxes, LeaveTheButtonsFreeHoweverLongTheirTextIs)
     GetWindowRect(lines, &shown);
     EXPECT_LE(shown.bottom, below.top);
     Screen().Key(VK_RETURN);
+}
+
+TEST(MonthCalendars, ShowAsManyMonthsAsFitAfterEachResize)
+{
+    const TestStage stage;
+    const Server server(Commands().Show(
+        Form(kForm, "Order").Add(sample::MonthCalendar(kElement, C_Date::FromYmd(2026, 12, 24)).At(0, 0, 300, 250))));
+    ClientRun run(server);
+    const auto& calendar = run.Find<C_Feme_Kalender>(kElement);
+    EXPECT_EQ(calendar.CountPages(), 4);
+    for (const auto& [width, height, months] : {std::tuple{150, 130, 1}, {300, 130, 2}, {150, 250, 2}, {300, 250, 4}}) {
+        run.Take(sample::Update(kForm).Place(kElement, 0, 0, width, height));
+        EXPECT_EQ(calendar.CountPages(), months) << width << " x " << height;
+    }
 }
 
 // Test tools repeat what a user has done. A right click leaves the keyboard where it is.
