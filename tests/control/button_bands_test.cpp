@@ -172,6 +172,17 @@ TEST_F(ButtonBands, HighlightTheButtonUnderTheMouse)
     }
 }
 
+TEST_F(ButtonBands, AButtonIsDisabledTogetherWithItsArrow)
+{
+    for (const MenuLook look : {MenuLook::Plain, MenuLook::Greyed}) {
+        mRun.Take(Update(kForm)
+                      .Menu(kToolbar, {{kOpen, "&Open"}, {"&More", {{kExport, "&Export"}}, kMore, look}})
+                      .Set(kToolbar, Toolbar::Items({kOpen, Toolbar::Arrow(kMore)})));
+        Screen().Wait(1000).Click(ButtonOf(kToolbar, 0));
+        EXPECT_EQ(NextChoice().code, look == MenuLook::Plain ? COM_MenuItemSelected : -1);
+    }
+}
+
 TEST_F(ButtonBands, ShowNoGroupThatTheServerHides)
 {
     constexpr auto kHidden = static_cast<MenuLook>(C_Client__MenuItemV700::kHidden);
@@ -184,6 +195,20 @@ TEST_F(ButtonBands, ShowNoGroupThatTheServerHides)
     EXPECT_NE(Band(kRibbon).FindContextMenuItem(write), u"");
     show(kHidden);
     EXPECT_EQ(Band(kRibbon).FindContextMenuItem(write), u"");
+}
+
+TEST_F(ButtonBands, AMenuThatWaitedForTheServerOpensOnce)
+{
+    const Update incomplete = Update(kForm).Menu(kToolbar, kItems, false);
+    const auto escape = [] { Screen().Key(VK_ESCAPE); };
+    mRun.Take(incomplete);
+    Screen().Later(escape).Click(ButtonOf(kToolbar, 1));
+    EXPECT_FALSE(Screen().HasSteps()) << "the server has nothing to add";
+    Screen().Later(escape);
+    mRun.Take(incomplete);
+    Screen().Run();
+    EXPECT_TRUE(Screen().HasSteps()) << "nobody has clicked again";
+    Screen().DropSteps();
 }
 
 TEST_F(ButtonBands, ASecondClickOnTheButtonClosesItsMenu)

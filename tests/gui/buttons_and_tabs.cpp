@@ -225,6 +225,11 @@ TEST(CheckBox, AClickCountsWhenItEndsInside)
     EXPECT_EQ(box.heard, "120");
     Screen().Drag(box.m_hWnd, POINT{300, 200});
     EXPECT_EQ(box.GetValue(), 0) << "the former value is back";
+    box.SetValue(2);
+    const std::vector<uint32_t> pressed = Screen().Move(box.m_hWnd).Press().Pixels(box.m_hWnd);
+    EXPECT_TRUE(Screen().Move(POINT{300, 200}).Pixels(box.m_hWnd) != pressed) << "letting go here has no effect";
+    Screen().Release();
+    box.SetValue(0);
     Screen().Move(box.m_hWnd).Press();
     EXPECT_EQ(box.GetValue(), 1) << "is seen while the button is held";
     parent.SetCapture();
@@ -391,6 +396,12 @@ TEST(TabStrip, ClicksChooseCloseAndScroll)
              clickButton(0)();
          },
          "34", "tab 4; "},
+        {"the page that is shown",
+         [&] {
+             Answers().Menu("Fifth");
+             clickButton(0)();
+         },
+         "34", ""},
         {"the end", clickButton(2), "34", ""},
         {"a little more room brings some back",
          [&] {
