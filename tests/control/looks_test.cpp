@@ -97,6 +97,35 @@ TEST(Looks, ALabelShowsAsMuchOfItsTextAsFits)
     }
 }
 
+TEST(Looks, ATextThatIsTooHighBeginsAtTheTop)
+{
+    const auto label = [](int32_t id) {
+        return sample::Label(id, "A caption that needs many lines").With(sample::Label::kWraps);
+    };
+    const TestStage stage;
+    const Server server(
+        Commands().Show(Form(100, "Order")
+                            .Add(label(kField).With(sample::Label::kVerticallyCentred).At(10, 10, 60, 30))
+                            .Add(label(kNext).At(10, 100, 60, 30))));
+    ClientRun run(server);
+    EXPECT_TRUE(Screen().Pixels(run.WindowOf(kField)) == Screen().Pixels(run.WindowOf(kNext)));
+}
+
+TEST(Looks, AFieldPlacesItsTextWhereTheServerWantsItNow)
+{
+    constexpr sample::Look<Element> kMiddle{0x20000}, kUsual = Element::kVisible | Element::kEnabled;
+    const TestStage stage;
+    const Server server(Commands().Show(Form(100, "Order").Add(MaskEdit(kField, "Tea").At(10, 10, 80, 60))));
+    ClientRun run(server);
+    const auto placeText = [&](sample::Look<Element> look) {
+        run.Take(sample::Update(100).Attributes(kField, look));
+        return OnScreen(run.WindowOf(kField), {0, 0}).y;
+    };
+    const LONG middle = placeText(kUsual | kMiddle);
+    EXPECT_LT(placeText(kUsual), middle);
+    EXPECT_EQ(placeText(kUsual | kMiddle), middle);
+}
+
 TEST(Looks, PlaceholdersHaveTheBackgroundOfTheirField)
 {
     constexpr int32_t kYellow = 0xC0FFFF;
