@@ -166,6 +166,12 @@ TEST_F(Controls, ListsReportOnlyChoicesOfTheUser)
     ReleaseCapture();
     EXPECT_EQ(Heard(), "");
 
+    Screen().Wait(1000).Click(POINT{10, 5});
+    Tell(list, LB_SETCURSEL, 1);
+    Heard();
+    Screen().Click(POINT{10, 5});
+    EXPECT_EQ(Heard(), "command 1; command 2; ") << "the program has changed the choice between two quick clicks";
+
     const HWND many = Make(WC_LISTBOX, u"", LBS_NOTIFY | LBS_MULTIPLESEL, {200, 0, 300, 48});
     for (const auto* text : {u"one", u"two", u"three"})
         Tell(many, LB_ADDSTRING, 0, Text(text));

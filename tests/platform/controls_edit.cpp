@@ -13,6 +13,7 @@
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
 #include "platform/window/scrolling.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -338,6 +339,36 @@ TEST_F(Edit, TheMouseSelectsTextAndFindsCharacters)
     EXPECT_EQ(GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, 0, 0)), 199 - 16);
     SetWindowLong(edit, GWL_STYLE, WS_CHILD | WS_VISIBLE | ES_CENTER | ES_AUTOHSCROLL);
     EXPECT_EQ(GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, 0, 0)), 1 + (198 - 16) / 2);
+}
+
+TEST_F(Edit, ATextThatComesDuringADragIsNotSelected)
+{
+    const HWND edit = Make(u"former text");
+    Screen().Move(POINT{15, 20}).Press();
+    SetWindowText(edit, u"another text");
+    Screen().Move(POINT{80, 20}).Release();
+    const LRESULT selection = SendMessage(edit, EM_GETSEL, 0, 0);
+    EXPECT_EQ(LOWORD(selection), HIWORD(selection));
+    EXPECT_EQ(GetCapture(), 0u) << "other windows get the next click";
+}
+
+TEST_F(Edit, AThumbIsAtItsFormerPlaceWhileTheMouseIsFarAway)
+{
+    std::u16string text;
+    for (int line = 0; line < 100; ++line)
+        text += u"line\r\n";
+    const HWND edit = Make(text.c_str(), ES_MULTILINE | WS_VSCROLL, 200, 120);
+    std::vector<bool> isScrolled;
+    const auto look = [&] { isScrolled.push_back(SendMessage(edit, EM_GETFIRSTVISIBLELINE, 0, 0) > 0); };
+    for (const POINT to : {POINT{200, 70}, {390, 70}, {200, 70}, {390, 70}})
+        Screen().Later([=] {
+            look();
+            DisplayInput().OnMouseMove(to);
+        });
+    Screen().Later([] { DisplayInput().OnMouseButton(MouseButton::Left, false, {390, 70}); });
+    Screen().Move(POINT{200, 31}).Press();
+    look();
+    EXPECT_EQ(isScrolled, (std::vector{false, true, false, true, false}));
 }
 
 TEST_F(Edit, PasswordsAreNeitherShownNorCopied)

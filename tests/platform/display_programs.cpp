@@ -192,6 +192,14 @@ TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
         })) << reason;
     }
 
+    // A new tip does not show the old message again.
+    const std::string shown = service.Shown();
+    icon.uFlags = NIF_TIP;
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
+    Settle();
+    EXPECT_EQ(service.Shown(), shown);
+    icon.uFlags = NIF_INFO;
+
     // The notification area appears later than the icon.
     heard.clear();
     Run("trayer --edge top --align left --widthtype request --height 24 >/dev/null 2>&1 &");

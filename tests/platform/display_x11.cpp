@@ -81,6 +81,7 @@ TEST_F(X11, ReadsTheKeysOfEveryKeyboard)
         {"de", "keydown 108 key 24 keyup 108", "231 @ "},
         {"de", "keydown 108 key 114 keyup 108", "39 "}, // an arrow
         {"de", "keydown 37 key 38 key 14 key 34 keyup 37", "Ctrl 65 \u0001 Ctrl 53 Ctrl 186 "},
+        {"de", "keydown 37 keydown 105 keyup 105 key 38 keyup 37", "Ctrl 65 \u0001 "}, // the other Ctrl stays down
         {"pl", "keydown 108 key 38 keyup 108", "231 \u0105 "},
         {"cz", "key 10 keydown 37 key 10 keyup 37", "49 + Ctrl 49 "},
         {"fr", "key 24 key 10 key 15", "65 a 49 & 54 - "},

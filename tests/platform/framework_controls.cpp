@@ -201,6 +201,18 @@ TEST(ControlObjects, OfferDataThatIsCreatedOnRequest)
     EXPECT_EQ(std::u16string(static_cast<const WCHAR*>(GlobalLock(block))), u"late");
     GlobalFree(block);
     EXPECT_EQ(source->mAsked, 1);
+
+    // Each receiver gets a block of his own, and frees it.
+    source->CacheGlobalData(CF_UNICODETEXT, GlobalFromText(u"ready"));
+    COleDataObject dropped;
+    dropped.Attach(source);
+    for (int receiver = 0; receiver < 2; ++receiver) {
+        const HGLOBAL copy = dropped.GetGlobalData(CF_UNICODETEXT);
+        const auto* const text = static_cast<const WCHAR*>(GlobalLock(copy));
+        ASSERT_NE(text, nullptr);
+        EXPECT_EQ(std::u16string(text), u"ready");
+        GlobalFree(copy);
+    }
 }
 
 } // namespace

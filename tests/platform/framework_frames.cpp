@@ -1,4 +1,5 @@
 // Frame windows: they place their bars and panes, route commands, and let the user drag panes.
+#include "platform/framework/docking.h"
 #include "platform/framework/floating_toolbar.h"
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
@@ -106,6 +107,26 @@ TEST_F(Frames, LookAsBeforeWhenTheirToolbarComesBack)
     Screen().Wait(1000).Drag(caption, POINT{20, 10}).Move(POINT{290, 190});
     EXPECT_FALSE(tools.IsFloating());
     EXPECT_TRUE(Screen().Pixels() == docked);
+}
+
+TEST_F(Frames, LeaveTheKeyboardInABarThatIsDocked)
+{
+    struct Bar : CSizingControlBar
+    {
+        void OnFrameActivated(bool) override {}
+    };
+    auto* const bar = new Bar; // deletes itself with its window
+    bar->Create(u"Bar", *mFrame, {100, 80}, 1);
+    bar->ShowBar(SW_SHOW);
+    CWnd field;
+    field.Create(nullptr, nullptr, WS_VISIBLE, {0, 0, 40, 20}, bar, 1);
+    field.SetFocus();
+    for (const bool isDocked : {true, false, true}) {
+        isDocked ? bar->Dock(CBRS_ALIGN_LEFT) : bar->Float();
+        Screen().Run();
+        EXPECT_EQ(GetFocus(), field.m_hWnd) << isDocked;
+    }
+    mFrame->DestroyWindow();
 }
 
 TEST_F(Frames, PlaceBarsAroundTheirPane)
