@@ -24,12 +24,11 @@ public:
             DestroyWindow();
     }
 
-    bool Start(const std::string& path)
+    bool Start(const std::string& path, int patience)
     {
-        constexpr int kPatience = 10000; // ms
         if (!CreateEx(0, nullptr, u"", WS_POPUP, 0, 0, 0, 0, 0, 0) || !mSocket.Connect(path))
             return false;
-        mSocket.SetReceiveTimeout(kPatience);
+        mSocket.SetReceiveTimeout(patience);
         const auto first = ReceiveRecorderAction(mSocket);
         if (!first)
             return false;
@@ -81,10 +80,10 @@ private:
 C_ToolLink::C_ToolLink() = default;
 C_ToolLink::~C_ToolLink() = default;
 
-bool C_ToolLink::Connect(const C_StringU& path, Handler handler)
+bool C_ToolLink::Connect(const C_StringU& path, Handler handler, int patience)
 {
     auto listener = std::make_unique<C_Listener>(std::move(handler));
-    if (!listener->Start(std::string(path.ToStringA().GetView())))
+    if (!listener->Start(std::string(path.ToStringA().GetView()), patience))
         return false;
     mListener = std::move(listener);
     return true;

@@ -18,8 +18,8 @@ public:
     ~C_ToolLink();
 
     // Connects and passes on the first message, which tells the purpose of the run. Returns false if no tool listens or
-    // it sends nothing.
-    bool Connect(const C_StringU& path, Handler handler);
+    // it sends nothing for as long as the patience lasts, in ms. Afterwards the tool may be silent for any time.
+    bool Connect(const C_StringU& path, Handler handler, int patience = 10000);
     bool Send(const S_RecorderAction& action);
 
 private:

@@ -177,6 +177,28 @@ bool HasProgramEnded()
     return PeekMessage(&message, 0, WM_QUIT, WM_QUIT, PM_REMOVE);
 }
 
+TEST_F(Breakdown, WithoutAChoiceTheClientTriesAgain)
+{
+    mServer.reset();
+    int questions = 0;
+    Answers()
+        .Dialog([&](HWND dialog) {
+            Screen().Wait(29000);
+            EXPECT_TRUE(IsWindow(dialog)) << "the user may still read it";
+            Screen().Wait(1500);
+            ++questions;
+            if (IsWindow(dialog))
+                Screen().Click("Offline");
+        })
+        .Dialog([&](HWND) {
+            ++questions;
+            Screen().Click("Offline");
+        });
+    Screen().Click("Save").Wait(20000);
+    EXPECT_EQ(questions, 2);
+    EXPECT_EQ(mRun.Controller().miReconnectFailures, 2);
+}
+
 TEST_F(Breakdown, TheUserMayEndTheProgram)
 {
     mServer.reset();

@@ -334,6 +334,41 @@ TEST_F(Docking, ToolsOfAFormThatWantsAnAnswerCanBeUsed)
     }
 }
 
+TEST_F(Docking, TheUserGoesFromToolToTool)
+{
+    enum : int32_t { kTowns = 600, kTown = 605 };
+    const auto reports = Form::kActivation | Form::kDeactivation;
+    Start(Phrases().Docks(kLetter, Form::Edge::Right).Reports(reports));
+    mServer->Send(Commands().Show(Form(kTowns, "Towns")
+                                      .Size(160, 120)
+                                      .Add(sample::MaskEdit(kTown, "").At(5, 5, 90, 24))
+                                      .Docks(kLetter, Form::Edge::Left)
+                                      .Reports(reports)));
+    mRun->Controller().SendHeartbeat(true);
+    Screen().Run().Click(mRun->WindowOf(kSearch));
+    while (mServer->NextEvent(300).code != -1) {
+    }
+    const auto change = [this] {
+        std::vector<std::pair<int32_t, int32_t>> heard;
+        for (S_Event event; (event = mServer->NextEvent(300)).code != -1;)
+            if (event.code == COM_Form_Activated || event.code == COM_Form_Deactivated)
+                heard.emplace_back(event.code, event.form);
+        return heard;
+    };
+    Screen().Click(mRun->WindowOf(kTown));
+    EXPECT_EQ(change(), (std::vector<std::pair<int32_t, int32_t>>{{COM_Form_Deactivated, kPhrases},
+                                                                  {COM_Form_Activated, kTowns}}));
+    Screen().Click(mRun->WindowOf(kText));
+    for (const int32_t field : {int32_t{kSearch}, int32_t{kTown}, int32_t{kText}}) {
+        Screen().Key(VK_F6);
+        EXPECT_EQ(GetFocus(), mRun->WindowOf(field)) << field;
+    }
+    for (const int32_t field : {int32_t{kTown}, int32_t{kSearch}, int32_t{kText}}) {
+        Screen().Key(VK_F6, {VK_SHIFT});
+        EXPECT_EQ(GetFocus(), mRun->WindowOf(field)) << field;
+    }
+}
+
 TEST_F(Docking, ToolsAreDisabledDuringAQuestion)
 {
     for (const Form::Edge edge : {Form::Edge::Right, Form::Edge::None}) {

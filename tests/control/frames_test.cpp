@@ -274,6 +274,11 @@ TEST(Frames, ABreakpointAndAQuestionColourTheForm)
     tell(Commands().Show(Form(500, "Question").Size(60, 40).Modal()));
     const CPoint corner(rect.right - 20, rect.bottom - 20);
     EXPECT_LT(GetRValue(Screen().Pixel(corner)), GetRValue(plain) - 50);
+    EXPECT_EQ(Screen().Pixel(RectOf(run.WindowOf(501)).CenterPoint()), plain) << "the question itself";
+    const HWND note = Screen().Find(u"Note");
+    MoveWindow(note, rect.left + 50, rect.top, rect.Width() + 30, rect.Height(), TRUE);
+    EXPECT_LT(GetRValue(Screen().Run().Pixel(corner + CPoint(80, 0))), GetRValue(plain) - 50) << "where it is now";
+    MoveWindow(note, rect.left, rect.top, rect.Width(), rect.Height(), TRUE);
     tell(Commands().Show(Form(600, "Late").Size(300, 200)));
     const CRect late = RectOf(Screen().Find(u"Late"));
     EXPECT_LT(GetRValue(Screen().Pixel({late.right - 20, late.bottom - 20})), GetRValue(plain) - 50);

@@ -68,6 +68,17 @@ public:
     Writer& Events(int32_t mask) { return mProtocol >= 615 ? Int32({mask}) : Int16({mask}); }
     Writer& Menu() { return mProtocol >= 700 ? Int16({0, 0, 0}) : *this; }
     Writer& OldMenu() { return mProtocol < 700 ? Int32({0}).Int16({0}, 600) : *this; }
+    // A menu with one item, which servers sent with its bar before all elements had menus.
+    Writer& OldMenu(const char* title, const char* item, int32_t id)
+    {
+        if (mProtocol >= 700)
+            return *this;
+        for (const bool isTitle : {true, false}) {
+            Int32({1}).Int16({0}, 600).Text(isTitle ? title : item).Text("A tip").Int32({isTitle ? 0 : id, -1});
+            Int32({-1}, 196).Int32({0}).Int16({isTitle});
+        }
+        return *this;
+    }
     Writer& StyleSheet(int32_t since = 811) { return Value(C_FLib__StyleSheet(), since); }
     Writer& Wide(const char16_t* text)
     {

@@ -22,7 +22,9 @@ C_Buffer MakeForm(int32_t protocol)
 {
     Writer form(protocol);
     form.Form(kForm, 9);
-    form.Element(kMenuBar, COM_CreateMenubarWidget, 160).OldMenu().Int32({-1, -1, -1, -1, -1, kNotSet});
+    form.Element(kMenuBar, COM_CreateMenubarWidget, 190)
+        .OldMenu("&File", "&Open", 7)
+        .Int32({-1, -1, -1, -1, -1, kNotSet});
     form.Element(kPanel, COM_CreatePanel, 160).Int32({-1, -1, -1, 0}).Int16({0, 0}, 851);
     form.Element(kPicture, COM_CreateGrafik, 160).Int32({-1, -1, -1, 0}, 165).Int16({0, 0}, 851);
     form.Int32({-1}).Int32({-1}, 519).Int32({-1}, 701);
@@ -72,6 +74,15 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
         GetWindowRect(run.WindowOf(kGroupBox), &group);
         const bool hasLine = Screen().Pixel({group.left, group.bottom - 10}) != GetSysColor(COLOR_BTNFACE);
         EXPECT_EQ(hasLine, protocol < 176) << "the system draws the frames of the oldest";
+
+        if (protocol < 700) {
+            Screen().Later([] { Screen().Key('O'); }).Click(OnScreen(run.WindowOf(kMenuBar), {10, 10}));
+            S_Event event;
+            do
+                event = server.NextEvent(300);
+            while (event.code != -1 && event.code != COM_MenuItemSelected);
+            EXPECT_TRUE(event.IsMenuItem(7)) << "without a question";
+        }
 
         Screen().Click("Save");
         Screen().Run();

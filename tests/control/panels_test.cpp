@@ -254,6 +254,24 @@ TEST(Panels, ContentSizedOnesKeepElementsAnchoredToTheirEdge)
     }
 }
 
+TEST(Panels, ContentSizedOnesHaveRoomForTheLeastSizeOfTheirElements)
+{
+    const TestStage stage;
+    const S_Anchoring fills{.left = {Anchor::FixNearEdgeOf, 200},
+                            .top = {Anchor::FixNearEdgeOf, 200},
+                            .right = {Anchor::FarEdgeOf, 200},
+                            .bottom = {Anchor::FarEdgeOf, 200},
+                            .minimumWidth = 120,
+                            .minimumHeight = 60};
+    Server server(Commands().Show(
+        Form(100, "Order")
+            .Add(Panel(200).At(10, 20, 50, 40).Anchored({.right = Anchor::FitsContent, .bottom = Anchor::FitsContent}))
+            .Add(Label(201, "Short").In(200).At(0, 0, 40, 10))
+            .Add(sample::MaskEdit(202, "Fills").In(200).At(5, 15, -5, -5).Anchored(fills))));
+    ClientRun run(server);
+    EXPECT_EQ(run.Find(200).GetWindowRect(), (S_Rect4{10, 20, 10 + 5 + 120, 20 + 15 + 60}));
+}
+
 TEST(Panels, LeaveRoomForTheirScrollBars)
 {
     constexpr S_Anchoring kReaches{

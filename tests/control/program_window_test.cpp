@@ -1,5 +1,8 @@
 // The window of the program. While it is connected, the server decides whether it closes.
 
+#include "tests/control/watched_window.h"
+
+#include "comm/commands.h"
 #include "control/control_module.h"
 #include "control/program_window.h"
 #include "sample/applications/order_desk/order_desk.h"
@@ -168,6 +171,44 @@ TEST_F(ProgramWindow, ClosesWithoutAServer)
     Close();
     EXPECT_FALSE(IsWindow(mWindow));
     EXPECT_TRUE(HasProgramEnded());
+}
+
+// The window is painted while the server takes its time before the first form.
+TEST_F(FormInProgramWindow, SaysToWhomItConnectsUntilThereIsAForm)
+{
+    constexpr int32_t kQuestion = 5;
+    class Witness : public WatchedWindow
+    {
+    public:
+        explicit Witness(const HWND& program)
+            : mProgram(program)
+        {
+        }
+        bool HasSeenText() const { return mHasSeenText; }
+
+    private:
+        void OnPaint() override
+        {
+            const POINT start = OnScreen(platform::GetWindow(mProgram, GW_CHILD), {20, 20});
+            const HDC screen = platform::GetDC(0);
+            for (LONG i = 0; i < 1000; ++i) // a text of 100 pixels
+                mHasSeenText |=
+                    GetPixel(screen, start.x + i % 100, start.y + i / 100) != GetPixel(screen, start.x, start.y - 10);
+            platform::ReleaseDC(0, screen);
+            WatchedWindow::OnPaint();
+        }
+        const HWND& mProgram;
+        bool mHasSeenText = false;
+    };
+    Witness witness(mWindow);
+    sample::Server server(sample::Commands().Ask(COM_OOB_StillAlive, kQuestion),
+                          [&](const sample::S_Event& event, sample::Commands& commands) {
+                              if (event.IsAnswerTo(kQuestion) && witness.IsPaintedAgain(2))
+                                  commands.Show(sample::Form(100, "Order"));
+                          });
+    Open(server.GetStartText());
+    EXPECT_TRUE(witness.HasSeenText());
+    EXPECT_TRUE(Screen().Find(u"Order"));
 }
 
 TEST(ProgramOfOthers, KeepsRunningAndKeepsItsTitle)

@@ -55,6 +55,20 @@ constexpr int kLineOfError = __LINE__ - 2;
     return depth < 0 ? 0 : RecurseForEver(depth + 1) + room[0];
 }
 
+// Each waits for ever, and tells first that it does.
+[[gnu::noinline]] void WaitInFirst(std::atomic<int>& waiting)
+{
+    ++waiting;
+    while (waiting > 0)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+[[gnu::noinline]] void WaitInSecond(std::atomic<int>& waiting)
+{
+    ++waiting;
+    while (waiting >= 0)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
 namespace {
 
 using testing::HasSubstr;
@@ -173,6 +187,27 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
               "Loaded modules :", "libc.so.6", "WorkingSetSize       :  "})
             EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
     }
+}
+
+TEST(CrashReport, GivesEachThreadItsOwnStack)
+{
+    const std::string report = Fail([] {
+                                   std::atomic<int> waiting = 0;
+                                   std::thread first([&] { WaitInFirst(waiting); });
+                                   std::thread second([&] { WaitInSecond(waiting); });
+                                   while (waiting < 2)
+                                       std::this_thread::yield();
+                                   StepIntoNothing();
+                               }).report;
+    for (size_t at = report.find("\nThreadID: "), next; at != report.npos; at = next) {
+        next = report.find("\nThreadID: ", at + 1);
+        const std::string stack = report.substr(at, next - at);
+        EXPECT_FALSE(stack.find("client::WaitInFirst(") != stack.npos &&
+                     stack.find("client::WaitInSecond(") != stack.npos)
+            << stack;
+    }
+    EXPECT_THAT(report, HasSubstr("client::WaitInFirst("));
+    EXPECT_THAT(report, HasSubstr("client::WaitInSecond("));
 }
 
 // While the report is written, memory must not be allocated. Afterwards the sanitizer allocates some itself.

@@ -369,6 +369,32 @@ TEST(ServerDrags, ExchangeEachKindOfDataWithOtherPrograms)
     giver.DestroyWindow();
 }
 
+// The user still holds the button, or closes the menu with a click on the text.
+TEST(ServerDrags, DoNotBeginWithThePressBeforeAMenuOfTheServer)
+{
+    const TestStage stage;
+    Server server(Commands().Show(
+        Form(100, "Fields").Add(MaskEdit(kServerFrom, "apples").At(10, 10, 100, 20).Reports({kServerDrags}))));
+    ClientRun run(server);
+    const HWND field = run.WindowOf(kServerFrom);
+    const POINT text = platform::OnScreen(field, {4, 8});
+    for (const bool hasMenu : {false, true}) {
+        platform::SetFocus(field);
+        Screen().Run().Key('A', {VK_CONTROL}).Wait(1000).Move(text).Press();
+        if (hasMenu) {
+            server.Send(Commands().Popup(12, {{3, "&Yes"}}));
+            Screen().Later([] { Screen().Key(VK_ESCAPE); });
+            run.Controller().SendHeartbeat(true);
+            Screen().Run();
+        }
+        Screen().Move(POINT{text.x + 30, text.y}).Release();
+        bool hasBegun = false;
+        for (S_Event event; (event = server.NextEvent(300)).code != -1;)
+            hasBegun |= event.code == COM_DAD_BeginDrag;
+        EXPECT_EQ(hasBegun, !hasMenu);
+    }
+}
+
 TEST(ServerDrags, MayPassOverAnElement)
 {
     constexpr int32_t kPlain = 203;

@@ -9,6 +9,7 @@
 #include "forms/shortcuts.h"
 #include "sample/applications/recorder/comparison.h"
 #include "testlink/secrets.h"
+#include "testlink/tool_link.h"
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/paths.h"
@@ -19,6 +20,31 @@
 #include <thread>
 
 namespace session_test {
+
+TEST(ToolLink, HearsAToolThatWasSilentForLong)
+{
+    constexpr int kPatience = 500; // in ms
+    const TestStage stage;
+    const std::string path = "/tmp/silent-tool-" + std::to_string(getpid()) + ".socket";
+    platform::LocalListener listener(path);
+    std::jthread tool([&listener] {
+        platform::LocalSocket client = listener.Accept(10000);
+        SendRecorderAction(client, {u"QTD2IEP_ACTION", u"first", {}});
+        std::this_thread::sleep_for(std::chrono::milliseconds(kPatience * 3 / 2));
+        SendRecorderAction(client, {u"QTD2IEP_ACTION", u"second", {}});
+        ReceiveRecorderAction(client); // waits for the end
+    });
+    std::vector<C_StringU> heard;
+    C_ToolLink link;
+    ASSERT_TRUE(link.Connect(
+        C_StringA(path.c_str()).ToStringU(), [&](const S_RecorderAction& action) { heard.push_back(action.value); },
+        kPatience));
+    for (int i = 0; i < 100 && heard.size() < 2; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        Screen().Run();
+    }
+    EXPECT_EQ(heard, (std::vector<C_StringU>{u"first", u"second"}));
+}
 
 std::array<C_StringList, 3> Record(const Form& form = Order(), const char16_t* passwordKey = u"between us")
 {
