@@ -88,6 +88,8 @@ TEST_F(ButtonBands, ChooseItemsWithTheMouse)
             .Release()
             .Click(ButtonOf(band, disabled));
         EXPECT_EQ(NextChoice().code, -1) << "let go over another one, and a disabled one";
+        Screen().Move(ButtonOf(band, 0)).Press().Move(ButtonOf(band, disabled)).Move(ButtonOf(band, 0)).Release();
+        EXPECT_EQ(NextChoice().code, -1) << "the mouse had left it";
     }
     Screen().Later([] { Screen().Key('I'); }).Click(ButtonOf(kToolbar, 1));
     EXPECT_EQ(NextChoice(), Choice(kToolbar, kImport));

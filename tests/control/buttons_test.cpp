@@ -585,6 +585,9 @@ TEST_F(Buttons, PicturesStandWhereTheServerWants)
         EXPECT_EQ(event.GetNumber(1), row.x) << row.element << ' ' << row.mode;
         EXPECT_EQ(event.GetNumber(2), row.y) << row.element << ' ' << row.mode;
     }
+    ShowPicture(kLarge, kOtherCup);
+    Screen().Wait(1000).Click(OnScreen(mRun->WindowOf(kLarge), {40, 72}));
+    EXPECT_EQ(Next(COM_SelectTrigger).GetNumber(1), 8) << "another picture stands in the middle again";
 }
 
 // A text stands at the left, in the centre or at the right, and at the top, in the middle or at the bottom.

@@ -365,6 +365,16 @@ TEST_F(ValueInput, TheUsersEntryStaysChosenAlsoAfterAChoiceOfTheServer)
     EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 2) << "Bert";
 }
 
+TEST_F(ValueInput, LettersBelongTogetherUntilThereIsAPause)
+{
+    Show(TextCombo(kField, {"Apple", "Beer", "Berta"}, "Apple").At(10, 10, 120, 21).With(TextCombo::kListOnly));
+    mRun->Find(kField).SetFocus(false);
+    Screen().Type(u"b").Wait(2000).Type(u"e").Wait(2000).Type(u"r").Wait(2000).Type(u"t");
+    EXPECT_EQ(Shown(), u"Berta");
+    Screen().Wait(3000).Type(u"a");
+    EXPECT_EQ(Shown(), u"Apple");
+}
+
 TEST_F(ValueInput, EscapeClosesAListWithoutAChoice)
 {
     Show(TextCombo(kField, {"Anna", "Bert", "Carla"}, "Anna").At(10, 10, 120, 21).Framed());

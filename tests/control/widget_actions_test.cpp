@@ -317,6 +317,9 @@ TEST(Drawings, AreSearchedByKeysAndWheel)
     backToTheMiddle();
     Screen().Move(OnScreen(window, {100, 100})).Wheel(2).Wheel(2);
     EXPECT_EQ(besideIt(), (Place{142, 100})) << "two steps, as it has turned six notches";
+    backToTheMiddle();
+    Screen().Type(u"----------");
+    EXPECT_EQ(besideIt(), (Place{400, 100})) << "it does not vanish";
 }
 
 // A shape that the user draws by the mouse. With Shift, both sides have the same length.
@@ -338,7 +341,7 @@ TEST(Drawings, TakeLinesAndRectangles)
     const TestStage stage;
     Server server(ShowDrawing());
     ClientRun run(server);
-    for (const auto& [shape, from, to, hasShift, places] : cases) {
+    const auto letDraw = [&](const char* shape) {
         constexpr int32_t kLetDrawShape = 151;
         C_Buffer fields;
         fields.WriteStringA(shape);
@@ -346,6 +349,9 @@ TEST(Drawings, TakeLinesAndRectangles)
         Dispatch(run.Find(kElement), kLetDrawShape, order);
         while (server.NextEvent(10).code != -1)
             ;
+    };
+    for (const auto& [shape, from, to, hasShift, places] : cases) {
+        letDraw(shape);
         Screen().Wait(1000).Move(OnScreen(run.WindowOf(kElement), from)).Press();
         if (hasShift)
             Screen().HoldKey(VK_SHIFT);
@@ -361,6 +367,9 @@ TEST(Drawings, TakeLinesAndRectangles)
     Screen().Move(OnScreen(run.WindowOf(kElement), {10, 10})).Press().Move(OnScreen(run.WindowOf(kElement), {50, 50}));
     Screen().Click(OnScreen(run.WindowOf(kElement), {50, 50}), VK_RBUTTON).Release();
     EXPECT_EQ(NextOf(server).code, -1) << "the right button gives the shape up";
+    letDraw("");
+    Screen().Wait(1000).Click(OnScreen(run.WindowOf(kElement), {10, 20}));
+    EXPECT_EQ(NextOf(server).GetNumber(1), 10) << "an ordinary click";
 }
 
 } // namespace widget_actions_test

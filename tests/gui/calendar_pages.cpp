@@ -175,6 +175,10 @@ TEST(Calendar, DropsDownAndIsUsedWithKeysAndMouse)
     Screen().Click(at(2, 1)); // a Tuesday
     EXPECT_EQ(field.chosen, C_Date::FromYmd(2026, 12, 1));
     EXPECT_FALSE(calendar.IsOpen());
+    Screen().Wait(1000);
+    ASSERT_TRUE(calendar.Open(anchor, C_Date::Empty(), C_Font("Arial", 8).GetFont()));
+    EXPECT_EQ(calendar.GetFirstMonth(), C_Date::FromYmd(2024, 3, 1)) << "without a date, it begins with today";
+    key(VK_ESCAPE)();
 
     for (const auto& [choose, date] :
          {std::pair<std::function<void()>, C_Date>{key(VK_RETURN), C_Date::FromYmd(2024, 3, 13)},

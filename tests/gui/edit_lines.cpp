@@ -211,10 +211,15 @@ TEST(MaskedEdit, PastesThroughTheMaskAndCopiesWhenLocked)
     EXPECT_EQ(field.State(), "56-78|");
     field.DropText(u"1234", {});
     EXPECT_EQ(field.State(), "12-34|");
+    std::u16string copied;
+    field.Play("{3-5}");
+    Screen().Key(VK_DELETE, {VK_SHIFT});
+    GetClipboardText(copied);
+    EXPECT_EQ(copied, u"34");
+    field.DropText(u"1234", {});
     field.SetReadOnly();
     field.Play("{0-2}{Back}9");
     Screen().Key('X', {VK_CONTROL});
-    std::u16string copied;
     GetClipboardText(copied);
     EXPECT_EQ(copied, u"12");
     EXPECT_EQ(field.State(), "[12|-34");

@@ -160,6 +160,9 @@ TEST(Graphs, TheFirstClickSelectsANodeAndEnablesItsPanel)
     EXPECT_EQ(width(), before + 60) << "the field grows with its node";
     Screen().Click(POINT{500, 300});
     EXPECT_FALSE(IsWindowEnabled(run.Controller().FindElement(300)->GetHwnd()));
+    run.Take(sample::Update(100).Attributes(300, sample::Element::kVisible));
+    Screen().Wait(1000).Click(POINT{150, 315});
+    EXPECT_FALSE(IsWindowEnabled(run.Controller().FindElement(300)->GetHwnd())) << "the server has disabled it";
 }
 
 TEST(Graphs, TabSkipsPanelsOfUnselectedNodes)
