@@ -81,6 +81,18 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
     EXPECT_EQ(run.Find(212).GetLabelText(), u"Cash only");
 }
 
+TEST(GroupBoxes, WithoutACaptionHaveTheirFrameAtTheTop)
+{
+    const TestStage stage;
+    const Server server(Commands().Show(Form(100, "Groups")
+                                            .Add(GroupPanel(200, COM_CreateGroupboxPanel).At(10, 10, 180, 120))
+                                            .Add(GroupBox(201, "").In(200).At(0, 0, 50, 50))));
+    ClientRun run(server);
+    const auto pixel = [&](LONG y) { return Screen().Pixel(OnScreen(run.WindowOf(201), {90, y})); };
+    EXPECT_NE(pixel(0), pixel(4));
+    EXPECT_EQ(pixel(4), pixel(60)) << "inside";
+}
+
 TEST(GroupBoxes, HaveRoomForWhatTheyHold)
 {
     constexpr sample::Anchor kFits = sample::Anchor::FitsContent;
