@@ -345,9 +345,14 @@ void PrintDocument::AddLink(const RECT& place, std::u16string_view target)
 {
     std::string uri;
     for (const char character : Utf8FromWide(target)) {
-        if (character == '\'' || character == '\\')
-            uri += '\\';
-        uri += character;
+        switch (character) {
+        case '\'': uri += "\\'"; break;
+        // Cairo copies the address into the file as it is, where these signs would change or end it.
+        case '\\': uri += "%5C"; break;
+        case '(': uri += "%28"; break;
+        case ')': uri += "%29"; break;
+        default: uri += character;
+        }
     }
     const auto Points = [](int twips) { return std::to_string(static_cast<int>(twips / kTwipsPerPoint)) + " "; };
     const std::string attributes = "rect=[" + Points(place.left) + Points(place.top) +

@@ -1,0 +1,36 @@
+// Links and bookmarks in printed documents.
+#include "platform/print/print_document.h"
+#include "platform/system/paths.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <unistd.h>
+
+namespace platform {
+
+TEST(PrintDocument, BookmarksLeadToTheirPageAndLinksMayHaveAnySign)
+{
+    const std::string file = testing::TempDir() + "links" + std::to_string(getpid()) + ".pdf";
+    const Printer printer{u"Office", true, 600, {21000, 29700}};
+    PrintDocument document(printer, UnmapPath(file));
+    ASSERT_TRUE(document.Start(u"Letter"));
+    document.TextOut(0, 0, u"more");
+    document.AddLink({0, 0, 1000, 200}, u"https://example.org/o'neill\\bills:)");
+    EXPECT_TRUE(document.EndPage());
+    document.AddBookmark(u"Second", 0, 100);
+    EXPECT_TRUE(document.EndPage());
+    EXPECT_TRUE(document.End());
+
+    std::string content;
+    std::FILE* const output =
+        popen(("pdftohtml -xml -stdout -i '" + file + "'; pdfinfo -url '" + file + "'").c_str(), "r");
+    for (int character; (character = fgetc(output)) != EOF;)
+        content += static_cast<char>(character);
+    pclose(output);
+    for (const char* const part : {"<item page=\"2\">Second</item>", "https://example.org/o'neill%5Cbills:%29\n"})
+        EXPECT_NE(content.find(part), std::string::npos) << content;
+    std::remove(file.c_str());
+}
+
+} // namespace platform
