@@ -231,12 +231,62 @@ TEST_F(X11, WorksWithoutAWindowManager)
         EXPECT_TRUE(Until([&] { return !IsIconic(form) && GetForegroundWindow() == form; })) << time;
         EXPECT_TRUE(UntilPlaced(form, {140, 110, 640, 460})) << time;
     }
+    for (const HWND window : {form, other})
+        ShowWindow(window, SW_MINIMIZE);
+    Settle();
+    Run("xdotool mousemove 180 760 click 1");
+    EXPECT_TRUE(Until([&] { return !IsIconic(other); })) << "its bar is beside the first one";
+    EXPECT_TRUE(IsIconic(form));
 }
 
 TEST_F(X11, LeavesRoomForANewPanelOfTheDesktop)
 {
     Run("xprop -root -f _NET_WORKAREA 32c -set _NET_WORKAREA '0, 30, 1024, 738'");
     EXPECT_TRUE(Until([] { return Monitors().front().work == RECT{0, 30, 1024, 768}; }));
+}
+
+TEST_F(X11, KnowsTheMonitorsAndTheRoomOnThisDesktop)
+{
+    Run("xrandr --setmonitor left 512/135x768/203+0+0 screen; xrandr --setmonitor '*right' 512/135x768/203+512+0 none");
+    Run("xprop -root -f _NET_CURRENT_DESKTOP 32c -set _NET_CURRENT_DESKTOP 1; "
+        "xprop -root -f _NET_WORKAREA 32c -set _NET_WORKAREA '0, 0, 1024, 768, 0, 30, 1024, 738'");
+    EXPECT_TRUE(Until([] { return Monitors().size() == 2 && Monitors().front().work == RECT{512, 30, 1024, 768}; }));
+    EXPECT_EQ(Monitors().front().area, (RECT{512, 0, 1024, 768})) << "the user's main monitor comes first";
+}
+
+TEST_F(X11, DrawsInTheSizeThatTheUserHasChosen)
+{
+    Run("xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi: 192'");
+    ASSERT_TRUE(UseX11Display(mServer.Name().c_str()));
+    EXPECT_EQ(ScreenDpi(), 192);
+    SetScreenDpi({96, 96});
+}
+
+TEST_F(X11, TellsTheWindowManagerWhatAWindowIs)
+{
+    const struct
+    {
+        DWORD style, exStyle;
+        const char *property, *value;
+    } cases[] = {
+        {WS_THICKFRAME, 0, "_NET_WM_NAME", "\"\u00DCbersicht\""},
+        {WS_THICKFRAME, 0, "_NET_WM_WINDOW_TYPE", "_NORMAL"},
+        {0, 0, "WM_NORMAL_HINTS", "maximum size: 300 by 200"}, // it cannot be sized
+        {0, WS_EX_TOOLWINDOW, "_NET_WM_STATE", "_SKIP_TASKBAR"},
+        {0, WS_EX_TOPMOST, "_NET_WM_STATE", "_ABOVE"},
+        {0, 0, "_NET_WM_ICON", "Icon (32 x 32)"},
+    };
+    for (const auto& c : cases) {
+        const HWND window = CreateWindowEx(c.exStyle, u"x11 form", u"\u00DCbersicht",
+                                           WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_VISIBLE | c.style, 10, 10, 300, 200,
+                                           0, 0, 0, nullptr);
+        SendMessage(window, WM_SETICON, ICON_BIG, LoadIcon(0, IDI_INFORMATION));
+        const std::string ask = std::string("xdotool search --onlyvisible --name bersicht | tail -1 | xargs -I@ env "
+                                            "LC_ALL=C.UTF-8 xprop -id @ ") +
+                                c.property;
+        EXPECT_TRUE(Until([&] { return Run(ask).find(c.value) != std::string::npos; })) << c.value << Run(ask);
+        DestroyWindow(window);
+    }
 }
 
 TEST_F(X11, FindsItsPlaceAgainWhenItsFrameMovesWithoutAWord)

@@ -30,6 +30,7 @@ TEST(Dragging, BringsATextToTheWindowUnderTheMouse)
     Screen().Drag(POINT{70, 50}, POINT{400, 50});
     EXPECT_EQ(taker.log, "enter leave ");
     EXPECT_EQ(giver.result, DROPEFFECT_NONE);
+    EXPECT_EQ(GetCursor(), LoadCursor(0, IDC_NO)) << "nobody takes it there";
 }
 
 TEST(Dragging, DrawsAnOutlineOfTheNewPlace)

@@ -113,6 +113,19 @@ std::string BodyText(const std::vector<uint8_t>& body)
 
 } // namespace
 
+TEST(Http, AnAnswerThatIsTooLargeIsRefusedAsSuch)
+{
+    WebServer server(WebServer::Answers{{"/", "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello"}});
+    for (const size_t largest : {4, 5}) {
+        HttpSettings settings;
+        settings.largestBody = largest;
+        HttpSession session(settings);
+        HttpAnswer answer;
+        const bool isAnswered = session.Send({.url = server.Url("/")}, answer);
+        EXPECT_EQ(isAnswered ? 0 : GetLastError(), largest < 5 ? ERROR_MORE_DATA : 0);
+    }
+}
+
 TEST(Http, EachAnswerIsReturnedUnchanged)
 {
     const std::string head = "HTTP/1.1 ";

@@ -68,6 +68,8 @@ TEST_F(Files, PathsFindWhatDiffersInLetterCaseOnly)
     Write("Temp/a.txt", "");
     Write("Temp/Übung/B.TXT", "");
     Write("temp2/x", "");
+    for (const char* const name : {"Twice/b.TXT", "Twice/B.txt", "Twice/b.Txt"})
+        Write(name, "");
     const struct
     {
         const char16_t* path;
@@ -76,6 +78,7 @@ TEST_F(Files, PathsFindWhatDiffersInLetterCaseOnly)
         {u"X:\\Temp\\A.TXT", "/Temp/a.txt"},
         {u"x:/TEMP/./übung\\..\\ÜBUNG\\b.txt", "/Temp/Übung/B.TXT"},
         {u"X:\\TEMP\\New Name.Txt", "/Temp/New Name.Txt"},
+        {u"X:\\twice\\b.txt", "/Twice/B.txt"}, // the first in the alphabet
         {u"X:\\Nowhere\\a.txt", "/Nowhere/a.txt"},
         {u"X:\\..\\..\\temp2", "/temp2"},
         {u"\\\\?\\X:\\temp\\", "/Temp"},
@@ -98,6 +101,7 @@ TEST_F(Files, TheUsersFoldersAreFoundUnderTheirLocalNames)
     Write(".config/user-dirs.dirs", "# written by the desktop\nXDG_DESKTOP_DIR=\"$HOME/Schreibtisch\"\n");
     EXPECT_EQ(MapPath(u"X:\\desktop\\a.txt"), root + "/Schreibtisch/a.txt");
     EXPECT_EQ(MapPath(u"X:\\Music\\a.txt"), root + "/Music/a.txt");
+    EXPECT_EQ(MapPath(u"X:\\.config\\desktop\\a.txt"), root + "/.config/desktop/a.txt") << "a folder of that name";
     std::filesystem::create_directory(root + "/Desktop");
     EXPECT_EQ(MapPath(u"X:\\desktop\\a.txt"), root + "/Desktop/a.txt");
     unsetenv("XDG_CONFIG_HOME");

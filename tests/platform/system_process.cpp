@@ -161,8 +161,9 @@ TEST(Programs, RunWithoutAShell)
 
     // Paths on the client's drives, as servers name them, are converted for the program.
     const std::u16string command =
-        u"sh -c \"IFS=; cp $1 $2 && test -s $2 && rm $2 && test $3 = 'C:\\none\\a'\" x C:\\bin\\true \"" +
-        UnmapPath(testing::TempDir()) + u"copy\" C:\\none\\a";
+        u"sh -c \"IFS=; cp $1 $2 && test -s $2 && rm $2 && test ${2#/} != $2 && test $3 = 'C:\\none\\a'\" x "
+        u"C:\\bin\\true \"" +
+        UnmapPath(testing::TempDir()) + Format(u"copy %d\" C:\\none\\a", static_cast<int>(getpid()));
     ASSERT_TRUE(
         CreateProcess(nullptr, command.c_str(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, nullptr, &process));
     EXPECT_EQ(WaitForSingleObject(process.hProcess, 60'000), 0u);

@@ -9,6 +9,7 @@
 #include "tests/services/own_folder.h"
 
 #include "base/process/client_settings.h"
+#include "platform/net/smtp.h"
 #include "platform/system/code_pages.h"
 #include "platform/testing/stage.h"
 
@@ -215,6 +216,25 @@ TEST(Mail, ThePasswordIsSentOnlyOnRequest)
     }
 }
 
+TEST(Mail, TheLogOfAMailHasNoPassword)
+{
+    MailServer server(Replies({"220 hello", "250 AUTH LOGIN", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 welcome"}));
+    std::string log;
+    const platform::SmtpResult result =
+        platform::DeliverMail({.server = "localhost",
+                               .port = server.GetPort(),
+                               .clientName = "desk",
+                               .user = "anna",
+                               .password = "secret",
+                               .sender = "a@example.org",
+                               .recipients = {"b@example.org"},
+                               .mail = "Subject: a\r\n\r\nHello\r\n",
+                               .log = [&log](bool, std::string_view text) { log += text; }});
+    EXPECT_EQ(result.outcome, platform::SmtpResult::Sent);
+    EXPECT_THAT(log, HasSubstr("235 welcome"));
+    EXPECT_EQ(log.find("c2VjcmV0"), std::string::npos);
+}
+
 TEST(Mail, APasswordIsEncryptedForAServerThatProvesItsName)
 {
     const TestStage stage;
@@ -294,6 +314,7 @@ TEST(Mail, AFailureIsReported)
         const S_MailErrorState state = SendMailViaSmtp(Mail(recipients), access);
         EXPECT_EQ(state.kind, kind) << recipients;
         EXPECT_NE(state.text.GetView().find(text), std::string_view::npos) << state.text.GetText();
+        EXPECT_EQ(state.text.GetView().find("bye"), std::string_view::npos) << "this says nothing about the mail";
     }
     S_Mail mail = Mail();
     EXPECT_EQ(SendMailViaSmtp(mail, {.port = 1}).kind, MailErrorKind::NotConnected);
