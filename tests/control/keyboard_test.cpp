@@ -405,6 +405,23 @@ TEST_F(Keyboard, ReturnsWithTheWindowThatTheUserRestores)
     }
 }
 
+TEST_F(Keyboard, ReturnsToNoFormThatWasMinimisedBefore)
+{
+    Start({Desk(), Letter(), Form(600, "Note").Size(200, 100).Add(MaskEdit(kAnswer).At(10, 10, 100, 20))});
+    const HWND letter = Screen().Find(u"Letter"), note = Screen().Find(u"Note");
+    SetActiveWindow(letter);
+    ShowWindow(note, SW_SHOWMINNOACTIVE);
+    Screen().Run();
+    ASSERT_TRUE(IsIconic(note) && !IsIconic(letter));
+    SendMessage(letter, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+    Screen().Run();
+    EXPECT_TRUE(IsIconic(letter));
+    ShowWindow(letter, SW_RESTORE);
+    Screen().Run();
+    EXPECT_FALSE(IsIconic(letter));
+    EXPECT_TRUE(IsIconic(note));
+}
+
 // A window manager may give the keyboard to the next window before it says that this one was minimised, or afterwards.
 TEST_F(Keyboard, AllFormsGoWithTheOneThatTheManagerMinimises)
 {
