@@ -10,6 +10,20 @@
 
 namespace platform::x11 {
 
+TEST(Balloons, ShowSignsAsTheyAreWhereNobodyReadsTags)
+{
+    const VirtualServer server;
+    if (!server.IsRunning())
+        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    NotificationService service(server);
+    service.TakePlainTexts();
+    Balloons balloons;
+    balloons.Show(1, 1, {u"Orders", u"3 < 4", 0, 1000, {}});
+    for (int i = 0; i < 5000 && service.Shown().empty(); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_EQ(service.Shown(), "Orders: 3 < 4");
+}
+
 TEST(Balloons, ANewOneTakesThePlaceOfTheFormerOneOfItsIcon)
 {
     const VirtualServer server;

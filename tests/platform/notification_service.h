@@ -53,6 +53,7 @@ public:
             lines += (lines.empty() ? "" : "\n") + text;
         return lines;
     }
+    void TakePlainTexts() { mbReadsTags = false; }
     void BeSilent() { mbAnswers = false; } // from now on, nobody gets an answer
     void Tell(const char* signal, GVariant* what)
     {
@@ -70,7 +71,7 @@ private:
             incoming && g_dbus_message_get_member(message) ? g_dbus_message_get_member(message) : "";
         GVariant* answer = nullptr;
         if (method == "GetCapabilities") {
-            const char* const abilities[] = {"body-markup", nullptr};
+            const char* const abilities[] = {service.mbReadsTags ? "body-markup" : "body", nullptr};
             answer = g_variant_new("(^as)", abilities);
         } else if (method == "Notify") {
             guint32 number = 0; // of the message that this one replaces
@@ -106,6 +107,7 @@ private:
     mutable std::mutex mLock;
     std::map<guint32, std::string> mShown;
     std::atomic<bool> mbAnswers = true;
+    std::atomic<bool> mbReadsTags = true;
 };
 
 } // namespace platform
