@@ -190,6 +190,8 @@ TEST(FirstForm, KeysPressButtonsAndAskForHelp)
     Screen().Key(VK_F1, {VK_SHIFT}).Click("Ändern");
     const S_Event help = server.NextEvent(1000);
     EXPECT_EQ(help.code, COM_DoShortcut) << "and no click";
+    Screen().Key(VK_F1, {VK_SHIFT}).Key(VK_ESCAPE).Wait(1000).Click("Ändern");
+    EXPECT_TRUE(server.NextEvent(1000).IsClick(206)) << "Escape ends the question for help";
     application.ExitInstance();
 }
 
