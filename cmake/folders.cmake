@@ -67,13 +67,10 @@ function(add_folder name)
         endif()
         foreach(run RANGE 1 ${FOLDER_TEST_RUNS})
             string(REGEX REPLACE "_1$" "" test ${name}_${run})
-            # Parallel runs and other builds must not use the same temporary files.
-            set(temporary ${CMAKE_CURRENT_BINARY_DIR}/temporary/${test})
-            file(MAKE_DIRECTORY ${temporary})
             math(EXPR index "${run} - 1")
             add_test(NAME ${test} COMMAND test_${name})
             set_tests_properties(${test} PROPERTIES LABELS test_${name} TIMEOUT 3600 ENVIRONMENT
-                "TMPDIR=${temporary};GTEST_TOTAL_SHARDS=${FOLDER_TEST_RUNS};GTEST_SHARD_INDEX=${index}")
+                "GTEST_TOTAL_SHARDS=${FOLDER_TEST_RUNS};GTEST_SHARD_INDEX=${index}")
         endforeach()
     endif()
 

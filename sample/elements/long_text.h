@@ -40,6 +40,10 @@ public:
     {
         return {0x10000, [text = std::string(text)](C_Buffer& buffer) { WriteText(buffer, text); }};
     }
+    static S_Change Limit(int32_t formatId) // -1: any length
+    {
+        return {0x20000, [formatId](C_Buffer& buffer) { buffer.WriteInt32(formatId); }};
+    }
     static S_Change CaretAtEnd() // a new value leaves it where it was
     {
         return {0x8000, [](C_Buffer& buffer) {

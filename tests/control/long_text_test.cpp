@@ -151,6 +151,41 @@ TEST(LongText, PlainTextsWrapAndEndWhereTheServerSays)
     EXPECT_EQ(reading.GetTextU().GetView(), u"read");
 }
 
+TEST(LongText, ALimitEndsWhenTheServerTakesItAway)
+{
+    constexpr int32_t kThreeCharacters = 1, kAnyLength = -1;
+    const TestStage stage;
+    const Server server(
+        Commands()
+            .Formats({{kThreeCharacters, "1X(3)"}})
+            .Show(Form(100, "Texts").Add(LongText(201, "").LimitedBy(kThreeCharacters).At(10, 10, 200, 80))));
+    ClientRun run(server);
+    Screen().Click(run.WindowOf(201)).Type(u"one two");
+    EXPECT_EQ(run.Find(201).GetText().GetView(), u"one");
+    run.Take(sample::Update(100).Set(201, LongText::Limit(kAnyLength)));
+    Screen().Type(u" two");
+    EXPECT_EQ(run.Find(201).GetText().GetView(), u"one two");
+}
+
+TEST(LongText, TheServerHearsOnceWhatIsSelectedInAScript)
+{
+    const TestStage stage;
+    const Server server(Start());
+    ClientRun run(server);
+    auto& editor = run.Find<C_Feme_SyntaxEditor>(202);
+    const auto isReported = [&editor] {
+        C_Buffer report; // it goes with the next events
+        editor.WriteElementInfo(report);
+        return report.GetDataLength() > 0;
+    };
+    isReported();
+    for (const intptr_t word : {4, 12}) {
+        Screen().Wait(1000).DoubleClick(PlaceOf(editor, word));
+        EXPECT_TRUE(isReported()) << word;
+        EXPECT_FALSE(isReported()) << word;
+    }
+}
+
 TEST(LongText, ScriptsKeepTheirMarksAndHaveColours)
 {
     TestStage stage;
@@ -281,11 +316,11 @@ TEST_F(WrittenText, MisspeltWordsAreMarkedAndBetterOnesOffered)
     // If the text has been replaced meanwhile, the chosen correction must not be inserted.
     Screen().Click(mEditor->GetHwnd()).Key('Z', {VK_CONTROL});
     Screen().Later([this] {
-        mEditor->C_SyntaxEditor::SetText(C_MultiString(u"another text"));
+        mEditor->C_SyntaxEditor::SetText(C_MultiString(u"quite another text"));
         Screen().Key(VK_DOWN).Key(VK_RETURN);
     });
     Screen().Click(word, VK_RBUTTON);
-    EXPECT_EQ(mEditor->GetTextU().GetView(), u"another text");
+    EXPECT_EQ(mEditor->GetTextU().GetView(), u"quite another text");
 
     Screen().Click(mEditor->GetHwnd()).Key('H', {VK_CONTROL});
     if (const char* pictures = std::getenv("PICTURES"))

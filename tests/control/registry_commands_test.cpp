@@ -18,12 +18,12 @@ TEST_F(RegistryCommands, ValuesAreMadeReadListedAndRemoved)
     const double big = 9007199254740993; // 2^53 + 1
 
     EXPECT_EQ(AskFor(COM_OOB_Reg_SetValue, u"hkey_current_user\\\\software\\t\\", u"text", 3, u"x"), set);
-    EXPECT_EQ(AskFor(COM_OOB_Reg_SetValue, kKey, u"text", 3, u"%x%"), set) << "keeps its type";
+    EXPECT_EQ(AskFor(COM_OOB_Reg_SetValue, kKey, u"text", 3, u"%x%"), set);
     EXPECT_EQ(AskFor(COM_OOB_Reg_SetValue, kKey, u"path", 3, u"%x%"), set);
     EXPECT_EQ(AskFor(COM_OOB_Reg_SetValue, kKey, u"number", 2, 60.9), set);
     EXPECT_EQ(AskFor(COM_OOB_Reg_SetValue, kKey, u"number", 3, u"x"), refused);
     EXPECT_EQ(AskFor(COM_OOB_Reg_SetValue, kKey, u"text", 2, 1.0), refused);
-    EXPECT_EQ(AskFor(COM_OOB_Reg_SetValue, kKey, u"text", 4, 1.0, u"both"), set);
+    EXPECT_EQ(AskFor(COM_OOB_Reg_SetValue, kKey, u"text", 4, 1.0, u"%both%"), set) << "keeps its type";
     EXPECT_EQ(AskFor(COM_OOB_Reg_CreateName, kKey, u"long", "NUMBER64"), set);
     EXPECT_EQ(AskFor(COM_OOB_Reg_GetValue, kKey, u"long"), Shown(Record(-1))) << "it has no bytes yet";
     EXPECT_EQ(AskFor(COM_OOB_Reg_SetValue, kKey, u"long", 2, big), set);
@@ -31,7 +31,7 @@ TEST_F(RegistryCommands, ValuesAreMadeReadListedAndRemoved)
     EXPECT_EQ(AskFor(COM_OOB_Reg_SetValue, kKey, u"other", 9), refused);
     EXPECT_EQ(AskFor(COM_OOB_Reg_CreateName, kKey, u"other", "Words"), refused);
 
-    EXPECT_EQ(AskFor(COM_OOB_Reg_GetValue, kKey, u"text"), Shown(Record(1, C_StringU(u"both"))));
+    EXPECT_EQ(AskFor(COM_OOB_Reg_GetValue, kKey, u"text"), Shown(Record(1, C_StringU(u"%both%"))));
     EXPECT_EQ(AskFor(COM_OOB_Reg_GetValue, kKey, u"path"), Shown(Record(2, C_StringU(u"%x%"))));
     EXPECT_EQ(AskFor(COM_OOB_Reg_GetValue, kKey, u"number"), Shown(Record(4, 60)));
     EXPECT_EQ(AskFor(COM_OOB_Reg_GetValue, kKey, u"long"), Shown(Record(11, big)));

@@ -2,14 +2,17 @@
 
 #include "tests/client_run.h"
 
+#include "sample/cup_picture.h"
 #include "sample/elements/html_text.h"
 
+#include "base/process/client_settings.h"
 #include "base/xml/xml_string.h"
 #include "editors/engine/rte_menus.h"
 #include "editors/html_editor.h"
 #include "editors/rich_text_editor.h"
 #include "editors/style_list.h"
 #include "platform/dialog/dialog.h"
+#include "platform/draw/metafile.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/process.h"
 #include "platform/testing/answers.h"
@@ -488,6 +491,44 @@ TEST(RichText, ResultsShowGraphicsInTheirPlacesEvenOnTopOfThePage)
     EXPECT_NE(shown.find("Top"), std::string::npos) << shown;
     EXPECT_NE(shown.find("Total"), std::string::npos) << shown;
     EXPECT_EQ(shown.find("Grafik"), std::string::npos) << shown;
+}
+
+TEST(RichText, GraphicsFitIntoTheirBoxes)
+{
+    enum : int32_t { kCup = 1001, kDrawing = 1002 };
+    const std::vector<uint8_t> cup = sample::DrawCup(0x4A2A18);
+    platform::ENHMETAHEADER header;
+    header.rclFrame = {0, 0, 2540, 2540}; // an inch
+    const std::string drawing = std::string(reinterpret_cast<const char*>(&header), sizeof header) + std::string(8, 0);
+    const struct
+    {
+        int32_t graphic, boxWidth;
+        bool isProportional;
+        SIZE size; // in twips, as that of the box
+    } cases[] = {
+        {kCup, 4200, false, {4000, 2000}}, {kDrawing, 4200, false, {4000, 2000}}, {kCup, 4200, true, {960, 960}},
+        {kCup, 680, true, {480, 480}},     {kDrawing, 4200, true, {2000, 2000}},  {kDrawing, 920, true, {720, 720}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.graphic << " in " << c.boxWidth);
+        const TestStage stage;
+        g_ClientSettings.rtfProportionalTextBoxGraphics = c.isProportional;
+        const std::string result = "{\\rtf1{\\shp{\\*\\shpinst\\shpright" + std::to_string(c.boxWidth) +
+                                   "\\shpbottom2100{\\sp{\\sn shapeType}{\\sv 202}}{\\shptxt {\\protect \\{Grafik#" +
+                                   std::to_string(c.graphic) + "\\}}\\par}}}beside\\par}";
+        const Server server(Commands()
+                                .Picture(kCup, {reinterpret_cast<const char*>(cup.data()), cup.size()})
+                                .Picture(kDrawing, drawing)
+                                .Show(Form(100, "Result").Add(RichText(201, result, true).At(10, 10, 300, 200))));
+        ClientRun run(server);
+        const S_TextObject* box = run.Find<C_Feme_RTFEdit>(201).GetEditor().GetEngine().GetObject(0);
+        ASSERT_TRUE(box && !box->story.empty());
+        const S_TextObject* picture = box->story[0]->GetFormat(0)->object.get();
+        ASSERT_TRUE(picture);
+        EXPECT_EQ(picture->width, c.size.cx);
+        EXPECT_EQ(picture->height, c.size.cy);
+    }
+    g_ClientSettings.rtfProportionalTextBoxGraphics = 0;
 }
 
 } // namespace rich_text_test

@@ -2,6 +2,7 @@
 
 #include "tests/editors/letter.h"
 
+#include "graphics/drawing/snapshot.h"
 #include "platform/controls/combo_box.h"
 #include "platform/print/printers.h"
 #include "services/printing/print_dialog.h"
@@ -425,6 +426,38 @@ TEST_F(LettersWithToolbar, TakeTheirFontFromTheServer)
     EXPECT_EQ(two.size, 280);
     EXPECT_EQ(two.style, uint32_t{kBold});
     EXPECT_EQ(one.face, u"Arial");
+}
+
+TEST_F(LettersWithToolbar, KeepTheCaretInSightInEachView)
+{
+    constexpr TextPlace kCaret = 150;
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    editor.GetEngine().LoadText(std::u16string(200, u'\n'));
+    editor.GetEngine().SetCaret(kCaret);
+    for (const char* view : {"PRINT-LAYOUT", "WEB-LAYOUT", "PRINT-LAYOUT", "NORMAL"}) {
+        mElement->SetViewByName(view);
+        const RECT caret = editor.GetPlaceRect(kCaret);
+        EXPECT_GE(caret.top, 0) << view;
+        EXPECT_LE(caret.bottom, editor.ClientRect().Height()) << view;
+    }
+}
+
+TEST_F(LettersWithToolbar, ShowNoSelectionInPictures)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    editor.GetEngine().LoadText(u"one two");
+    const auto take = [&editor] {
+        C_Gui__Snapshot picture(editor.m_hWnd, C_Gui__Snapshot::Area::Client);
+        C_Gui__SnapshotEle::RenderTree(editor.m_hWnd, picture);
+        std::vector<COLORREF> pixels;
+        for (int y = 0; y < 40; ++y)
+            for (int x = 0; x < 100; ++x)
+                pixels.push_back(GetPixel(picture, x, y));
+        return pixels;
+    };
+    const std::vector<COLORREF> plain = take();
+    editor.GetEngine().Select(0, 7);
+    EXPECT_EQ(take(), plain);
 }
 
 } // namespace client::letter_test

@@ -156,7 +156,6 @@ TEST(LongTexts, AreCheckedUntilTheUserSwitchesItOff)
     constexpr uintptr_t kMisspelt = 8;
     const TestStage stage;
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "checked_texts";
-    std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "xx.aff") << "SET UTF-8\nTRY aeiou\n";
     std::ofstream(folder / "xx.dic") << "1\nhouse\n";

@@ -186,8 +186,10 @@ TEST(Pages, TakeTheLooksOfTheirMenus)
         EXPECT_TRUE(isChecked(id)) << id;
         EXPECT_FALSE(isChecked(id == kNumbers ? kBullets : kNumbers)) << id;
     }
-    run(kThirdLevel);
-    EXPECT_EQ(engine.GetParagraphFormat().listLevel, 2);
+    for (int i = 0; i < 2; ++i) { // it is the level itself, not a step
+        run(kThirdLevel);
+        EXPECT_EQ(engine.GetParagraphFormat().listLevel, 2);
+    }
     run(kBullets);
     EXPECT_FALSE(engine.GetList());
 

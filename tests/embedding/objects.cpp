@@ -11,6 +11,7 @@
 
 #include "comm/commands.h"
 
+#include "platform/com/classes.h"
 #include "platform/com/libraries.h"
 #include "platform/system/machine.h"
 #include "platform/system/registry.h"
@@ -157,6 +158,30 @@ TEST_F(DrivenObjects, ReturnOtherObjectsByNumber)
     EXPECT_FALSE(connection.FindObject(500));
     EXPECT_EQ(release(), E_POINTER);
     EXPECT_GE(trace.Find(u"Did not find ActiveX element with handle '500' to CallFunction\n"), 0);
+}
+
+TEST_F(DrivenObjects, KeepTheirNumberHoweverTheServerGetsThem)
+{
+    constexpr GUID kClass{0xADDE0003};
+    Create(kLedger);
+    const ComPtr<IDispatch> ledger = connection.FindObject(kLedger)->GetDispatch();
+    DWORD entry = 0;
+    RegisterActiveObject(ledger.Get(), kClass, 0, &entry);
+    RegisterComClass({kClass, u"Running.Ledger", u"Ledger",
+                      [&](const GUID& id, void** object) { return ledger->QueryInterface(id, object); }});
+    for (const uint16_t code : {COM_AX_OOB_GetRunningObject, COM_AX_OOB_CreateObject}) {
+        C_Buffer got = Command(code, [&](C_Buffer& fields) {
+            fields.WriteInt32(500);
+            if (code == COM_AX_OOB_GetRunningObject)
+                return WriteGuid(fields, kClass);
+            fields.WriteStringA("Running.Ledger");
+            fields.WriteStringU({});
+        });
+        EXPECT_EQ(got.ReadInt32Or(1), S_OK);
+        EXPECT_EQ(sample::ReadValue(got).ObjectId(), kLedger) << code;
+    }
+    UnregisterComClass(kClass);
+    RevokeActiveObject(entry, nullptr);
 }
 
 TEST_F(DrivenObjects, FailAsTheServerExpectsIt)

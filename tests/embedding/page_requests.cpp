@@ -22,8 +22,9 @@ TEST(PagesOfForms, GetAndReportOnlyWhatIsWanted)
     // Each page leads to another one at once.
     struct Program : I_PageProgram
     {
-        Program(std::string& requests, std::string& path, const S_Listener& all)
+        Program(std::string& requests, const std::vector<std::string>& pages, std::string& path, const S_Listener& all)
             : asked(requests)
+            , visited(pages)
             , file(path)
             , listener(all)
         {
@@ -44,10 +45,12 @@ TEST(PagesOfForms, GetAndReportOnlyWhatIsWanted)
             }
             // The page before comes late, when nobody wants it any more.
             listener.onMessage({pages::Say::Completed, message.page, message.ticket - 1, {}, {"http://former/"}});
-            listener.onMessage({pages::Say::Completed, message.page, message.ticket, {}, {"http://elsewhere/"}});
+            for (const std::string& address : visited)
+                listener.onMessage({pages::Say::Completed, message.page, message.ticket, {}, {address}});
         }
         bool WaitUntil(const std::function<bool()>&, std::chrono::milliseconds) override { return false; }
         std::string& asked;
+        const std::vector<std::string>& visited;
         std::string& file;
         const S_Listener listener;
     };
@@ -61,10 +64,17 @@ TEST(PagesOfForms, GetAndReportOnlyWhatIsWanted)
         WebPage page;
         std::function<void(ClientRun& run)> act;
         const char* asked;
-        int told; // how often the server hears of the other page
+        int told; // how often the server hears of a page
+        std::vector<std::string> visited = {"http://elsewhere/"};
     } cases[] = {
         {WebPage(kPage, "http://desk/"), nothing, "http://desk/\n", 0},
         {WebPage(kPage, "http://desk/").Reports(WebPage::kOtherPages), nothing, "http://desk/\n", 1},
+        {WebPage(kPage, "http://desk/").Reports(WebPage::kOtherPages), nothing, "http://desk/\n", 0, {"http://desk/"}},
+        {WebPage(kPage, "http://desk/").Reports(WebPage::kOtherPages),
+         nothing,
+         "http://desk/\n",
+         2, // back on its own page, the server knows where the user is
+         {"http://elsewhere/", "http://desk/", "http://desk/"}},
         {WebPage(kPage, "http://desk/").User("anna", "tea"),
          [&](ClientRun& run) { run.Take(sample::Update(kForm).Set(kPage, withoutLogin)); },
          "http://anna:tea@desk/\nhttp://desk/\n", 0},
@@ -83,7 +93,7 @@ TEST(PagesOfForms, GetAndReportOnlyWhatIsWanted)
         std::string asked, file;
         C_PageLink::ForgetProgram();
         SetPageProgramStarter([&](const std::string&, const I_PageProgram::S_Listener& listener) {
-            return std::make_unique<Program>(asked, file, listener);
+            return std::make_unique<Program>(asked, c.visited, file, listener);
         });
         {
             using sample::MaskEdit;

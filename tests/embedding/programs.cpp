@@ -1,5 +1,7 @@
 // Programs that the server starts. Marks at the end of the command say how.
 
+#include "tests/control/asking.h"
+
 #include "base/text/string_a.h"
 #include "embedding/program_start.h"
 
@@ -40,6 +42,17 @@ TEST(StartedPrograms, FollowTheMarksOfTheirCommand)
     C_StringU error;
     EXPECT_EQ(StartProcessAndWait(u"no-such-program", error), kNotStarted);
     EXPECT_EQ(error.GetView(), u"WinExec failed: 2");
+}
+
+using StartedByServer = Asking;
+
+TEST_F(StartedByServer, ScriptsOfPagesAreNoPrograms)
+{
+    for (const char16_t* command : {u"[JAVASCRIPT:202]print()", u"[javascript:202]print()"})
+        EXPECT_EQ(AskFor(COM_OOB_Call, command).substr(0, 16), Shown(Record(0))) << "there is no such page";
+    EXPECT_TRUE(mStage.Programs().empty());
+    AskFor(COM_OOB_Call, u"print");
+    EXPECT_EQ(mStage.Programs().size(), 1u);
 }
 
 } // namespace programs_test

@@ -9,6 +9,7 @@
 #include "sample/elements/tree.h"
 
 #include "platform/controls/edit.h"
+#include "platform/testing/answers.h"
 #include "platform/window/thread_queue.h"
 
 #include "table_elements/table.h"
@@ -209,6 +210,24 @@ TEST(Drags, EndAlsoWhenTheServerTakesTheElementAway)
     EXPECT_TRUE(run.Controller().GetRules().MaySend());
     Screen().Wait(100).Click(target).Key('A', {VK_CONTROL}).Type(u"plums").Key(VK_TAB);
     EXPECT_EQ(NextValue(server), (S_Event{100, kTo, COM_UpdateElement, {}, {"plums"}}));
+}
+
+TEST(Drags, BeginAgainAfterAMenuOfTheServer)
+{
+    const TestStage stage;
+    Server server(Commands().Show(Form(100, "Fields")
+                                      .Size(300, 200)
+                                      .Add(MaskEdit(kFrom, "12 apples").At(10, 10, 100, 20))
+                                      .Add(MaskEdit(kTo, "pears").At(10, 40, 100, 20))));
+    ClientRun run(server);
+    Answers().CloseMenu();
+    server.Send(Commands().Popup(7, {{1, "&Apples"}, {2, "&Beer"}}));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_EQ(Answers().Menus().size(), 1u);
+    const POINT text = platform::OnScreen(run.WindowOf(kFrom), {8, 8});
+    Screen().DoubleClick(text).Wait(1000).Drag(text, run.WindowOf(kTo));
+    EXPECT_NE(WindowText(run.WindowOf(kTo)), u"pears");
 }
 
 TEST(Drags, BringRowsToFieldsAndToTheServer)

@@ -156,6 +156,18 @@ TEST_F(Printing, DrawingsGoOnOnFurtherPages)
     EXPECT_TRUE(PrintMetafile(job, C_StringA(std::string_view(frameless)), 0));
     EXPECT_EQ(mPrinted.back(), "Office 1-2 from 7") << "some programs write only the size on the screen";
 
+    const auto print = [&](LONG width, LONG height) {
+        header.rclFrame = {0, 0, width, height};
+        std::string other = bytes;
+        other.replace(0, sizeof header, reinterpret_cast<const char*>(&header), sizeof header);
+        EXPECT_TRUE(PrintMetafile(job, C_StringA(std::string_view(other)), 0));
+    };
+    print(42000, 59000);
+    const size_t places[] = {mText.find("1/2 : 1/2"), mText.find("1/2 : 2/2"), mText.find("2/2 : 1/2")};
+    EXPECT_TRUE(std::ranges::is_sorted(places)) << "row by row: " << mText;
+    print(10000, 10000);
+    EXPECT_EQ(mText.find("1/1"), std::string::npos) << "a single sheet needs no number";
+
     EXPECT_FALSE(PrintMetafile(job, "no drawing", 0));
     job.printer = u"Unknown";
     EXPECT_FALSE(PrintMetafile(job, drawing, mWindow.m_hWnd)) << "nobody is asked";
@@ -365,6 +377,7 @@ TEST_F(Printing, TheUserChoosesPrinterPagesOrAFile)
 TEST_F(Printing, AnotherPrinterGetsThePaperThatWasChosenBefore)
 {
     S_PrintChoice choice{.printers = mSystem.printers};
+    choice.printers[1].trays = {{u"Upper", 7}, {u"Lower", 8}};
     Answers().Dialog([](HWND dialog) {
         const auto choose = [dialog](int list, const char16_t* entry) {
             const LRESULT index =
@@ -374,6 +387,10 @@ TEST_F(Printing, AnotherPrinterGetsThePaperThatWasChosenBefore)
                         GetDlgItem(dialog, list));
         };
         choose(kPaperList, u"A5");
+        choose(kTrayList, u"Lower");
+        choose(kPrinterList, u"Office");
+        choose(kPrinterList, u"Lab");
+        EXPECT_EQ(SendDlgItemMessage(dialog, kTrayList, CB_GETCURSEL, 0, 0), 2) << "the other one has no trays";
         choose(kPrinterList, u"Office");
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });

@@ -187,7 +187,8 @@ TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
     const auto form =
         Form(100, "List")
             .Size(300, 200)
-            .Add(sample::ListBox(kServerFrom, {"apples", "pears"}).At(10, 10, 100, 60).Reports({kServerDrags}));
+            .Add(sample::ListBox(kServerFrom, {"apples", "pears"}).At(10, 10, 100, 60).Reports({kServerDrags}))
+            .Add(MaskEdit(kServerTo, "plums").At(10, 100, 100, 20));
     Commands start;
     for (const uint32_t drink : {0x4A2A18, 0xC08040}) {
         const std::vector<uint8_t> cup = sample::DrawCup(drink);
@@ -200,23 +201,23 @@ TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
     for (POINT* point : {&entry, &beside, &nowhere})
         ClientToScreen(run.Controller().FindElement(kServerFrom)->GetHwnd(), point);
     std::set<std::vector<uint32_t>> looks;
-    const auto look = [&looks] {
-        constexpr LONG kPlainCursor = 32;
+    constexpr LONG kPlainCursor = 32;
+    LONG height = 0;
+    const auto look = [&] {
         ICONINFO parts{};
         BITMAP cursor{};
         GetIconInfo(GetCursor(), &parts);
         GetObject(parts.hbmColor, sizeof cursor, &cursor);
-        EXPECT_GT(cursor.bmHeight, kPlainCursor);
+        height = cursor.bmHeight;
         std::vector<uint32_t> pixels(static_cast<size_t>(cursor.bmWidth) * static_cast<size_t>(cursor.bmHeight));
         GetBitmapBits(parts.hbmColor, static_cast<LONG>(pixels.size() * sizeof(uint32_t)), pixels.data());
         looks.insert(std::move(pixels));
         DeleteObject(parts.hbmColor);
         DeleteObject(parts.hbmMask);
     };
-    for (const int32_t picture : {0x4A2A18, 0xC08040}) {
-        drags.picture = picture;
+    const auto drag = [&](const POINT& start) {
         Screen()
-            .Click(entry)
+            .Click(start)
             .Wait(1000)
             .Press()
             .Later([&] { DisplayInput().OnMouseMove(nowhere); })
@@ -224,9 +225,17 @@ TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
             .Later([&] { DisplayInput().OnMouseButton(MouseButton::Left, false, nowhere); })
             .Move(beside)
             .Wait(1000);
+    };
+    for (const int32_t picture : {0x4A2A18, 0xC08040}) {
+        drags.picture = picture;
+        drag(entry);
+        EXPECT_GT(height, kPlainCursor);
     }
     EXPECT_EQ(drags.log, "begin endbegin end");
     EXPECT_EQ(looks.size(), 2u) << "each drag has its own";
+    Screen().DoubleClick(platform::OnScreen(run.WindowOf(kServerTo), {8, 8}));
+    drag(platform::OnScreen(run.WindowOf(kServerTo), {8, 8}));
+    EXPECT_EQ(height, kPlainCursor) << "drags without the server have none";
 }
 
 const std::string kMetafile = std::string("\1\0\0\0", 4) + std::string(36, 'x') + " EMF";

@@ -119,7 +119,6 @@ TEST(Dictionaries, IncludeTheWordsOfTheUser)
 {
     TestStage stage;
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "dictionaries";
-    std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "xx.aff") << "SET UTF-8\nTRY aeiou\n";
     std::ofstream(folder / "xx.dic") << "2\nhouse\nGröße\n";
@@ -175,7 +174,6 @@ TEST(Dictionaries, OfferWhatCanBeDoneWithAMisspeltWord)
     enum { kAddWord = 0x3FFF, kSpellingOff = 0x3FFE, kSecondLanguage = 0x3F41 };
     TestStage stage;
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "spell_menu";
-    std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     for (const char* name : {"xx", "yy"}) {
         std::ofstream(folder / (std::string(name) + ".aff")) << "SET UTF-8\nTRY aeiou\n";
@@ -210,6 +208,7 @@ TEST(Dictionaries, OfferWhatCanBeDoneWithAMisspeltWord)
     EXPECT_EQ(ask().choice, S_SpellAnswer::CheckAgain);
     EXPECT_EQ(GetDefaultDictionary(), u"yy");
     EXPECT_TRUE(IsWordCorrect(u"maison"));
+    EXPECT_FALSE(IsWordCorrect(u"hause")) << "the user has added it to the other language";
     owner.DestroyWindow();
     SetDictionaryFolders({});
 }

@@ -259,8 +259,10 @@ TEST_F(ScriptEditor, KeysLeadFromBookmarkToBookmark)
         EXPECT_EQ(mEditor.Call(SCI_GETCURRENTPOS), place);
     }
     mEditor.Call(SCI_GOTOPOS, 7);
-    Screen().Key(VK_F2, {VK_SHIFT});
-    EXPECT_EQ(mEditor.Call(SCI_GETCURRENTPOS), 2);
+    for (int i = 0; i < 2; ++i) { // the way back ends at the first one
+        Screen().Key(VK_F2, {VK_SHIFT});
+        EXPECT_EQ(mEditor.Call(SCI_GETCURRENTPOS), 2);
+    }
 }
 
 TEST_F(ScriptEditor, ThereIsNothingToScrollWhenALongLineHasGone)
@@ -555,6 +557,14 @@ TEST_F(ScriptEditor, FoldsWhatStandsInABlock)
         for (size_t line = 0; line < levels.size(); ++line)
             EXPECT_EQ((mEditor.Call(SCI_GETFOLDLEVEL, line) & 0xFFF) - 0x400, levels[line]) << "line " << line;
     }
+
+    mEditor.Call(SCI_TOGGLEFOLD, 0);
+    const auto isSeen = [this](uintptr_t line) {
+        return mEditor.Call(SCI_VISIBLEFROMDOCLINE, line) < mEditor.Call(SCI_VISIBLEFROMDOCLINE, line + 1);
+    };
+    EXPECT_FALSE(isSeen(1));
+    mEditor.SetExecutionLine(2);
+    EXPECT_TRUE(isSeen(1)) << "the script stands there";
 }
 
 TEST_F(ScriptEditor, WhatAProfilerMeasuredHasRoomAtAnyResolution)
