@@ -160,8 +160,8 @@ TEST(LongText, ALimitEndsWhenTheServerTakesItAway)
             .Formats({{kThreeCharacters, "1X(3)"}})
             .Show(Form(100, "Texts").Add(LongText(201, "").LimitedBy(kThreeCharacters).At(10, 10, 200, 80))));
     ClientRun run(server);
-    Screen().Click(run.WindowOf(201)).Type(u"one two");
-    EXPECT_EQ(run.Find(201).GetText().GetView(), u"one");
+    Screen().Click(run.WindowOf(201)).Type(u"ont two").Key(VK_LEFT, {VK_SHIFT}).Type(u"e");
+    EXPECT_EQ(run.Find(201).GetText().GetView(), u"one") << "a letter may come in place of another one";
     run.Take(sample::Update(100).Set(201, LongText::Limit(kAnyLength)));
     Screen().Type(u" two");
     EXPECT_EQ(run.Find(201).GetText().GetView(), u"one two");

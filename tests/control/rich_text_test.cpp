@@ -400,6 +400,8 @@ TEST(RichText, PagesCanBeUtf16)
     editor.ReadGroups(received, 0x10000);
     const C_RichTextEngine& engine = editor.GetEditor().GetEngine();
     EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"costs 5 \u20AC");
+    run.Take(Update(100).Set(201, sample::HtmlText::Value("<p>free now</p>")));
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"free now") << "the next page is not";
 }
 
 TEST(RichText, LinksToFilesOpenInResultsAndBackReturns)

@@ -5,6 +5,7 @@
 #include "graphics/drawing/snapshot.h"
 #include "platform/controls/combo_box.h"
 #include "platform/print/printers.h"
+#include "platform/system/resources.h"
 #include "services/printing/print_dialog.h"
 #include "syntax/dictionaries.h"
 
@@ -314,6 +315,7 @@ TEST_F(LettersWithToolbar, AreTurnedPrintedAndClosedInThePreview)
     EXPECT_EQ(PageInView(), u"two");
     Press(C_RtePreviewBar::kNextButton);
     EXPECT_EQ(PageInView(), u"three");
+    EXPECT_FALSE(IsWindowEnabled(FindInBars(C_RtePreviewBar::kNextButton)));
     Press(C_RtePreviewBar::kBackButton);
     EXPECT_EQ(PageInView(), u"two");
     Answers().Dialog(IDCANCEL);
@@ -375,6 +377,11 @@ TEST_F(LettersWithToolbar, HaveFieldsAndBookmarksOfTheServer)
     mElement->SetFieldTexts({});
     EXPECT_EQ(Fields(), u"Name of firm=firm ");
 
+    mElement->SetFieldTexts(texts);
+    mRun.Take(sample::Update(100).Set(201, RichText::Value("{\\rtf1 my name}")));
+    EXPECT_EQ(Fields(), u"name=name ");
+    EXPECT_FALSE(engine.CanUndo()) << "the user has changed nothing";
+
     engine.LoadText(std::u16string(200, u'\n'));
     engine.SetCaret(150);
     mElement->SetBookmark("place");
@@ -426,6 +433,24 @@ TEST_F(LettersWithToolbar, TakeTheirFontFromTheServer)
     EXPECT_EQ(two.size, 280);
     EXPECT_EQ(two.style, uint32_t{kBold});
     EXPECT_EQ(one.face, u"Arial");
+}
+
+TEST_F(LettersWithToolbar, HaveTheirMenusInTheUsersLanguage)
+{
+    mElement->ShowMenuBar(true);
+    const auto look = [this](LANGID language) {
+        platform::SetThreadUILanguage(language);
+        mElement->OnFormatIdChanged();
+        Screen().Run();
+        std::vector<COLORREF> pixels;
+        for (int y = 8; y < 24; ++y)
+            for (int x = 8; x < 300; ++x)
+                pixels.push_back(Screen().Pixel({x, y}));
+        return pixels;
+    };
+    const std::vector<COLORREF> english = look(LANG_ENGLISH);
+    EXPECT_NE(look(LANG_GERMAN), english);
+    EXPECT_EQ(look(LANG_ENGLISH), english);
 }
 
 TEST_F(LettersWithToolbar, KeepTheCaretInSightInEachView)

@@ -108,6 +108,19 @@ TEST(Pages, FilesShowTheirPicturesAndLinksWork)
     std::filesystem::remove_all(folder);
 }
 
+TEST(Pages, StayFinishedWhenTheServerChangesThem)
+{
+    using sample::Element;
+    Page page(true);
+    ASSERT_TRUE(page.element);
+    for (const uint32_t attributes :
+         {Element::kVisible.attributes, Element::kVisible.attributes | Element::kEnabled.attributes})
+        page.run.Take(sample::Update(100).Attributes(201, {attributes}));
+    Screen().Click(POINT{100, 100}).Type(u"x");
+    const C_RichTextEngine& engine = page.element->GetEditor().GetEngine();
+    EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), u"");
+}
+
 TEST(Pages, LinksMayLeaveOutHowTheyAreFetched)
 {
     Page page;

@@ -225,9 +225,10 @@ TEST(Drags, BeginAgainAfterAMenuOfTheServer)
     run.Controller().SendHeartbeat(true);
     Screen().Run();
     EXPECT_EQ(Answers().Menus().size(), 1u);
-    const POINT text = platform::OnScreen(run.WindowOf(kFrom), {8, 8});
-    Screen().DoubleClick(text).Wait(1000).Drag(text, run.WindowOf(kTo));
-    EXPECT_NE(WindowText(run.WindowOf(kTo)), u"pears");
+    const POINT above = platform::OnScreen(run.WindowOf(kFrom), {8, 8});
+    const POINT below = platform::OnScreen(run.WindowOf(kTo), {8, 8});
+    Screen().DoubleClick(below).Wait(1000).Drag(below, above);
+    EXPECT_NE(WindowText(run.WindowOf(kFrom)), u"12 apples");
 }
 
 TEST(Drags, BringRowsToFieldsAndToTheServer)

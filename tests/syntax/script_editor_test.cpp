@@ -369,6 +369,29 @@ TEST_F(ScriptEditor, OfferedWordsReplaceNothingThatTheyDoNotComplete)
     }
 }
 
+TEST_F(ScriptEditor, OfferedWordsGoWhenTheUserGoesElsewhere)
+{
+    Show(u"a ");
+    Screen().Key(VK_END);
+    mEditor.OpenCompletionList({{u"ALPHA"}, {u"BETA"}});
+    CWnd other;
+    other.CreateEx(0, nullptr, nullptr, WS_POPUP | WS_VISIBLE, 0, 300, 100, 100, 0, 0);
+    other.SetFocus();
+    mEditor.SetFocus();
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"a \n");
+    other.DestroyWindow();
+}
+
+TEST_F(ScriptEditor, HalfTurnsOfTheWheelAddUp)
+{
+    Show(std::u16string(200, u'\n').c_str());
+    for (const intptr_t line : {0, 3, 3, 6}) {
+        mEditor.SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(0, static_cast<WORD>(-WHEEL_DELTA / 2)));
+        EXPECT_EQ(mEditor.Call(SCI_GETFIRSTVISIBLELINE), line);
+    }
+}
+
 TEST_F(ScriptEditor, OfferedWordsAreChosenWithKeys)
 {
     const struct
