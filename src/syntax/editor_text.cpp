@@ -132,6 +132,8 @@ void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_Mult
 {
     // Counted without the names of identifiers, which may change.
     const int32_t caret = CharIndexFromPosition(Call(SCI_GETCURRENTPOS));
+    if (text.GetU() != GetTextU())
+        mCompletions.clear(); // they are words of the former text
     mDisplayForms.clear();
     for (const C_MultiString& element : elements) {
         std::string form = ToUtf8(element.GetU());

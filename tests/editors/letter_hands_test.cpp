@@ -459,4 +459,21 @@ TEST_F(LettersWithToolbar, TakePicturesFromTheClipboard)
     EXPECT_NEAR(engine.GetObject(0)->width, width, 5) << "as large as before";
 }
 
+TEST_F(LettersWithToolbar, SelectLettersAgainAfterADoubleClick)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    engine.LoadText(u"one two three");
+    const auto placeOf = [&editor](TextPlace place) {
+        const RECT rect = editor.GetPlaceRect(place);
+        return platform::OnScreen(editor.m_hWnd, {rect.left, (rect.top + rect.bottom) / 2});
+    };
+    Screen().DoubleClick(placeOf(1));
+    EXPECT_EQ(engine.GetSelectedText(), u"one");
+    Screen().Click(placeOf(10)); // at once, but elsewhere
+    EXPECT_EQ(engine.GetSelectedText(), u"");
+    Screen().Wait(1000).Drag(placeOf(5), placeOf(10));
+    EXPECT_EQ(engine.GetSelectedText(), u"wo th");
+}
+
 } // namespace client::letter_test

@@ -613,6 +613,12 @@ TEST_F(ScriptEditor, CompletesWordsAndFindsPartners)
         mEditor.CompleteWord();
         EXPECT_TRUE(mEditor.GetTextU().GetView().starts_with(word));
     }
+    Show(u"ab ab abc abd");
+    for (const uintptr_t place : {2, 6}) { // each word begins with the first one
+        mEditor.Call(SCI_GOTOPOS, place);
+        mEditor.CompleteWord();
+    }
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"abc abc abc abd");
     Show(u"f(a(b))");
     const std::pair<uintptr_t, intptr_t> carets[] = {{2, 7}, {6, 3}, {1, 7}};
     for (const auto& [from, to] : carets) {
