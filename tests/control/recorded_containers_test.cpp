@@ -1,6 +1,7 @@
 // The user's actions in containers are recorded by a test tool and replayed.
 
 #include "tests/client_run.h"
+#include "tests/step_recorder.h"
 
 #include "sample/elements/splitter.h"
 #include "sample/elements/tab_control.h"
@@ -8,7 +9,6 @@
 
 #include "base/text/base64.h"
 #include "forms/containers/tab_control.h"
-#include "forms/event_recorder.h"
 #include "forms/shortcuts.h"
 #include "forms/windows/docking_form.h"
 
@@ -26,38 +26,6 @@ namespace recorded_containers_test {
 
 constexpr int32_t kForm = 100, kSplitter = 200, kLeft = 201, kRight = 202, kTabs = 300, kFirst = 310, kSecond = 320;
 
-class Recorder : public C_EventRecorder
-{
-public:
-    explicit Recorder(C_Client__Controller& controller)
-        : C_EventRecorder(controller)
-    {
-        controller.AttachRecorder(this);
-        GetRecorderShare().state = RecorderState::E_qTDRecording;
-    }
-    ~Recorder() override
-    {
-        GetRecorderShare().state = RecorderState::E_qTDOff;
-        GetController().AttachRecorder(nullptr);
-    }
-    std::string TakeEvents()
-    {
-        const std::string events = mStep.GetEvents().GetText();
-        mStep.Clear();
-        return events;
-    }
-    void Hold(StepHold) override {}
-    void Release(StepHold) override {}
-    void ForgetHold(StepHold) override {}
-
-protected:
-    void BeginEventBlock() override {}
-    void CompleteStep() override {}
-    bool IsFull() const override { return false; }
-    bool IsReplayingOtherThanFocus() const override { return false; }
-    C_StringU ProtectValue(const C_StringU& value) const override { return value; }
-};
-
 TEST(RecordedContainers, MoveTheirBarAndTurnTheirPagesAgain)
 {
     const TestStage stage;
@@ -73,7 +41,7 @@ TEST(RecordedContainers, MoveTheirBarAndTurnTheirPagesAgain)
     ClientRun run(server);
     ASSERT_TRUE(run.HasStarted());
     C_Client__Controller& controller = run.Controller();
-    Recorder recorder(controller);
+    StepRecorder recorder(controller);
     const auto& pane = controller.FindElement(kLeft)->GetWindowRect();
     auto& tabs = dynamic_cast<C_Feme_Register&>(*controller.FindElement(kTabs));
 
@@ -105,7 +73,7 @@ TEST(RecordedContainers, PutToolsWhereTheyWere)
                       .Show(Form(kLetter, "Letter").Size(500, 300))
                       .Show(Form(kTool, "Phrases").Size(160, 120).Docks(kLetter)));
     ClientRun run(server);
-    Recorder recorder(run.Controller());
+    StepRecorder recorder(run.Controller());
     auto& tool = dynamic_cast<C_Fe_DockingForm&>(*run.Controller().FindForm(kTool));
     const auto place = [&tool] {
         CRect rect;

@@ -152,6 +152,26 @@ TEST(DocumentPainting, PagesShowWhatStandsAroundTheirText)
     }
 }
 
+TEST(DocumentPainting, APageLeftBlankBeforeAChapterHasNoHeader)
+{
+    constexpr int32_t kDpi = 24, kWidth = 198, kHeight = 280;
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1{\\header\\fs48 MMMMMM\\par}one\\par\\sect\\sectd\\sbkodd three\\par}"));
+    engine.GetLayout().SetView(C_DocumentLayout::View::Pages, 0);
+    for (const size_t page : {0, 1}) {
+        C_OffscreenDC surface;
+        surface.CreateDrawingSurface(kWidth, kHeight);
+        surface.Fill(0xFFFFFF);
+        C_DocumentPainter(surface.m_hDC, kDpi, {}).PaintPage(engine.GetLayout(), page, 0, 0);
+        bool isWhite = true;
+        for (int32_t y = 0; y < kHeight; ++y) {
+            for (int32_t x = 0; x < kWidth; ++x)
+                isWhite &= platform::GetPixel(surface.m_hDC, x, y) == 0xFFFFFF;
+        }
+        EXPECT_EQ(isWhite, page == 1);
+    }
+}
+
 TEST(DocumentPainting, TheDotOfANumberIsOnTheSideOfItsText)
 {
     const std::string number = "{\\pntext 1.\\tab}{\\*\\pn\\pnlvlbody\\pndec{\\pntxta .}}";

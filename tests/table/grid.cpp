@@ -393,6 +393,12 @@ TEST(Table, KeysLeadThroughTheBoxesBelowItsCaptions)
         EXPECT_EQ(GetFocus() == orders.m_hWnd, column == 0) << what;
         EXPECT_EQ(orders.TakeLog(), told) << what;
     }
+    orders.GetHeader().BeginCaptionEdit(Orders::kCustomer, 1, true);
+    Screen().Type(u"x");
+    orders.InsertColumn(u"New", std::make_unique<C_Gui_TabStampLabel>(orders), 50, false, Orders::kNumber);
+    orders.TakeLog();
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(orders.TakeLog(), "3=x ") << "the box has moved with its column";
 }
 
 TEST(Table, ScrollsSidewaysBesideFixedColumns)
@@ -479,6 +485,76 @@ TEST(Table, StaysSortedWhenOtherColumnsAreAddedAndRemoved)
     EXPECT_EQ(sorted(), (std::vector<int32_t>{Orders::kAmount, Orders::kCustomer}));
     orders.RemoveColumn(Orders::kAmount);
     EXPECT_EQ(sorted(), (std::vector<int32_t>{-1, Orders::kCustomer}));
+}
+
+TEST(Table, ColumnsKeepTheirOrderWhileOthersAreSorted)
+{
+    const TestStage stage;
+    Orders orders;
+    const auto sort = [&](int32_t column) {
+        orders.GetHeader().SetSortMarker(column, Orders::kToggle);
+        return orders.GetHeader().GetEntry(column)->sortMarker;
+    };
+    EXPECT_EQ(sort(Orders::kCustomer), Orders::kAscending);
+    EXPECT_EQ(sort(Orders::kAmount), Orders::kAscending);
+    EXPECT_EQ(sort(Orders::kCustomer), Orders::kAscending);
+    EXPECT_EQ(sort(Orders::kCustomer), Orders::kDescending);
+}
+
+TEST(Table, LettersHaveACellAgainWhenTheUserComesBack)
+{
+    const TestStage stage;
+    Orders orders;
+    const Orders others;
+    orders.SetFocus();
+    orders.GetSelection().SetCurrent(Orders::kCustomer, 3, {});
+    orders.GetSelection().Lose(3);
+    platform::SetFocus(others.m_hWnd);
+    orders.SetFocus();
+    Screen().Type(u"x");
+    EXPECT_TRUE(orders.GetEdit().GetWindow());
+}
+
+TEST(Table, ACellThatNeedsATextKeepsIt)
+{
+    const TestStage stage;
+    Orders orders;
+    orders.SetFocus();
+    for (const bool isRequired : {true, false}) {
+        orders.GetField(Orders::kCustomer, 1)->SetText(u"Anna", isRequired);
+        orders.GetEdit().EditCell(Orders::kCustomer, 1);
+        Screen().Key('A', {VK_CONTROL}).Key(VK_DELETE).Key(VK_RETURN);
+        EXPECT_EQ(orders.Text(Orders::kCustomer, 1), isRequired ? "Anna" : "");
+    }
+}
+
+TEST(Table, ADragThatTheUserGivesUpOpensNoCell)
+{
+    const TestStage stage;
+    const Orders orders;
+    const POINT cell = orders.Middle(Orders::kCustomer, 1);
+    Screen().Click(cell).Key(VK_ESCAPE).Move(POINT{80, 5}).Press().Key(VK_ESCAPE).Move(cell).Release();
+    EXPECT_FALSE(orders.GetEdit().GetWindow());
+}
+
+TEST(Table, StaysWhereTheUserLooksWhenItGetsAnotherSize)
+{
+    const TestStage stage;
+    Orders orders;
+    orders.GetSelection().SetCurrent(Orders::kNumber, 1, {});
+    orders.GetScroll().SetTopRow(20, true);
+    orders.MoveWindow(0, 0, 590, 280);
+    EXPECT_EQ(orders.GetScroll().GetTopRow(), 20);
+}
+
+TEST(Table, CountsOnlySelectedRowsThatAreLeft)
+{
+    const TestStage stage;
+    Orders orders(5);
+    for (const int32_t row : {1, 4})
+        orders.GetSelection().Select(row);
+    orders.SetRowCount(3);
+    EXPECT_EQ(orders.GetSelection().GetCount(), 1);
 }
 
 TEST(Table, HeaderTakesTheMouse)
@@ -610,6 +686,13 @@ TEST(Table, OnlyCutTextsHaveATip)
     EXPECT_FALSE(orders.CompleteTip(tip)) << "a check box";
     Screen().Move(POINT{orders.Middle(Orders::kNote, 1).x, 5});
     EXPECT_FALSE(orders.CompleteTip(tip)) << "a caption";
+    orders.options.textMode = S_GridOptions::kOwnMode;
+    orders.GetField(Orders::kNote, 2)->SetText(u"a note that is much longer than its cell");
+    Screen().Move(orders.Middle(Orders::kNote, 2));
+    EXPECT_TRUE(orders.CompleteTip(tip));
+    orders.SetFocus();
+    orders.GetEdit().EditCell(Orders::kNote, 2);
+    EXPECT_FALSE(orders.CompleteTip(tip)) << "it would cover what the user types";
 }
 
 } // namespace

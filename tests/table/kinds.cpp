@@ -273,6 +273,19 @@ TEST(TableKinds, ListsProposeValuesForEmptyCells)
         Screen().Picture(std::string(folder) + "/lists.png");
     Screen().Key(VK_ESCAPE);
     EXPECT_EQ(AsNumberCell(table.GetField(3, 0))->GetValue(), 2);
+
+    table.InsertColumn(u"Pieces", std::make_unique<C_Gui_TabStampNumEdit>(table), 30);
+    table.SetNumberCellValue(4, 0, 7);
+    table.GetSelection().SetCurrent(4, 0, {});
+    Screen().Key(VK_RETURN);
+    ASSERT_TRUE(table.GetEdit().GetWindow());
+    EXPECT_EQ(table.GetEdit().GetWindow()->GetWindowText(), table.GetCellText(4, 0).GetView()) << "not the text before";
+    Screen().Key(VK_ESCAPE);
+    table.GetSelection().SetCurrent(1, 1, {});
+    Screen().Key(VK_RETURN);
+    table.GetEdit().RefreshEditor(); // the server has sent other cells
+    Screen().Key(VK_RETURN);
+    EXPECT_EQ(table.GetCellText(1, 1), u"24.12.26") << "what was offered is still there";
 }
 
 TEST(TableKinds, ListsOfDatesAndNumbersGiveTheirValue)
@@ -375,6 +388,8 @@ TEST(TableKinds, KeysChooseInOpenLists)
         {{VK_HOME, VK_NEXT, VK_RETURN}, u"August"},
         {{'J', VK_SPACE}, u"June"},
         {{VK_DOWN, VK_ESCAPE}, u""},
+        {{VK_DOWN, VK_TAB}, u"May"},
+        {{VK_TAB}, u""},
     };
     for (const auto& [keys, chosen] : cases) {
         const TestStage stage;
@@ -388,6 +403,7 @@ TEST(TableKinds, KeysChooseInOpenLists)
         table.CreateEx(0, nullptr, u"Months", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 300, 120, 0, 0);
         table.SetFocus();
         table.GetSelection().SetCurrent(1, 0, {});
+        Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_UP).Key(VK_DOWN).Key(VK_ESCAPE); // this does not count any more
         Screen().Key(VK_DOWN, {VK_MENU});
         for (const int key : keys)
             Screen().Key(key);

@@ -32,6 +32,9 @@ TEST(RowPositions, FollowHiddenAndHigherRows)
     rows.Reset(2, 20);
     rows.SetCount(3, 30);
     EXPECT_EQ(rows.GetTotal(), 70);
+    rows.SetCount(1, 20);
+    rows.SetCount(3, 20);
+    EXPECT_EQ(rows.GetPosition(2), 40) << "rows that come again stand below the others";
 }
 
 TEST(TableHeader, SharesTheWidth)
@@ -210,6 +213,16 @@ TEST(TableColumns, FitTheirTextsWhateverTheServerSaidOfTheirWidth)
     orders.UpdateLayout(true);
     header.AutoSizeColumn(Orders::kNumber, false);
     EXPECT_EQ(header.GetColumnWidth(Orders::kNumber), header.MeasureColumnContentWidth(Orders::kNumber, false));
+}
+
+TEST(TableColumns, FollowTheMouseWhateverTheServerSaidOfTheirWidth)
+{
+    const TestStage stage;
+    Orders orders(5);
+    orders.GetHeader().GetEntry(Orders::kNumber)->widthOverride = 100;
+    orders.UpdateLayout(true);
+    Screen().Drag(POINT{99, 5}, POINT{139, 5});
+    EXPECT_EQ(orders.GetColumnWidth(Orders::kNumber), 140);
 }
 
 TEST(TableColumns, StandBelowAndBesideEachOther)

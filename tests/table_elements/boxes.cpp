@@ -338,6 +338,7 @@ TEST_F(Boxes, ValuesAreAlignedAsTheirColumnSays)
 {
     constexpr sample::Look<sample::Element> kRight{0x80};
     for (const int32_t id : {kSeat, kColour}) {
+        Find<C_Fe__KBColumnData>(id).SetTextFormat(DT_CENTER); // a command, which the new attributes replace
         mServer.Send(
             Commands().Change(sample::Update(kForm)
                                   .Attributes(id, sample::Element::kVisible | sample::Element::kEnabled | kRight)

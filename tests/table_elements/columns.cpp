@@ -13,7 +13,6 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <fstream>
 
 namespace tables_test {
 
@@ -225,6 +224,12 @@ TEST(Columns, ReportTheShownWidths)
     Screen().Click(border(1));
     EXPECT_LT(run.table.GetColumnWidth(1), run.table.GetColumnWidth(2)) << "two clicks fit the column to what is in it";
     expectWidthsToBeTold("after two");
+    for (const int32_t button : {0, +kRightButtonDown}) {
+        S_ShortcutEntry step{.action = ShortcutAction::ChooseCell, .targetId = kArticle, .inputState = button};
+        step.parameters.Add(u"-1"); // a caption
+        ExecuteShortcutAction(run.table, step);
+        EXPECT_EQ(NextOf(run.server, COM_Msk_UpdatePosSize).code, button ? -1 : int32_t{COM_Msk_UpdatePosSize});
+    }
 }
 
 // Widths that the client has computed itself are sent, too, with the next package.
@@ -274,6 +279,10 @@ TEST(Columns, ReportCalculatedWidths)
         EXPECT_EQ(told(), changed);
         table.GetHeader().FitColumn(2); // like a double click on the column's border
         EXPECT_EQ(told(), (Widths{{kArticle, width(1)}, {kPieces, width(2)}}));
+        run.Take(Update(kForm).Place(kArticle, 0, 0, 80, 0).Place(kPieces, 0, 0, 90, 0));
+        Screen().Run();
+        EXPECT_EQ(width(1), 80);
+        EXPECT_EQ(told(), Widths()) << "the server has set these";
     }
 }
 
@@ -350,14 +359,6 @@ TEST(Columns, ShowTheirHoverPicturesUnderTheMouse)
     }
 }
 
-std::string TakePicture(HWND window)
-{
-    const std::string path = ::testing::TempDir() + "tables.png";
-    Screen().Picture(path, window);
-    std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
-
 TEST(Columns, MayHoldCellsOfEachKind)
 {
     TableRun run(Form(kForm, "Table")
@@ -377,9 +378,9 @@ TEST(Columns, MayHoldCellsOfEachKind)
         for (int32_t row = 0; row < 2; ++row)
             EXPECT_EQ(run.table.GetCellText(2, row),
                       kinds[static_cast<size_t>(row)] == MixedColumn::kText ? u"Oak\nor ash" : u"1");
-        const std::string partly = TakePicture(run.Host());
+        const std::vector<uint32_t> partly = Screen().Pixels(run.Host());
         platform::RedrawWindow(run.Host(), nullptr, 0, platform::RDW_INVALIDATE | platform::RDW_ALLCHILDREN);
-        EXPECT_TRUE(partly == TakePicture(run.Host()));
+        EXPECT_TRUE(partly == Screen().Pixels(run.Host()));
     }
 
     const auto heightOf = [&run](int32_t kind) {
@@ -409,7 +410,7 @@ TEST(Columns, OfferListsToChooseFrom)
     TableRun run(
         Form(kForm, "Orders")
             .Size(300, 200)
-            .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+            .Add(sample::Table(kList, 2).At(0, 0, 300, 200).Tip("Where it goes"))
             .Add(PickColumn(kChosen, "Way", 100, {"Post", ""}, {"Post", "Bicycle"}).In(kList))
             .Add(PickColumn(kArticle, "Article", 100, {"Tea", ""}, {"Teapot", "tea", "Tea"}, PickColumn::Typing::Yes)
                      .In(kList)));
@@ -429,8 +430,10 @@ TEST(Columns, OfferListsToChooseFrom)
     Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_RETURN);
     EXPECT_EQ(NextOf(run.server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 2})) << "the value itself";
 
+    EXPECT_FALSE(run.table.GetTooltipText().IsEmpty());
     run.Click(1, 0);
     Screen().Key(VK_DOWN);
+    EXPECT_TRUE(run.table.GetTooltipText().IsEmpty()) << "no tip covers the list";
     run.server.Send(Commands().Change(Update(kForm).Set(kChosen, PickColumn::Entries({"Ship", "Post", "Bicycle"}))));
     run.Controller().SendHeartbeat(true);
     Screen().Run().Key(VK_RETURN);

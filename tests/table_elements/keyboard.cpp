@@ -126,6 +126,32 @@ TEST_F(Bills, NobodyTypesIntoAFieldThatHasScrolledAway)
     EXPECT_EQ(GetFocus(), mTable.m_hWnd);
 }
 
+TEST(TableKeys, TabLeadsToTablesAndTreesButIntoNone)
+{
+    constexpr int32_t kTree = 300, kRows = 400, kLast = 500;
+    constexpr uint32_t kNoTabStop = 0x2;
+    for (const uint32_t style : {0u, kNoTabStop}) {
+        const TestStage stage;
+        Form form(kForm, "Bills");
+        form.Size(400, 300)
+            .Add(sample::MaskEdit(kName, "Ada").At(0, 0, 100, 20))
+            .Add(sample::Table(kList, 1).At(0, 30, 300, 50).With({.style = style}))
+            .Add(sample::TextColumn(kBill, "Bill", 80, {"Tea"}).In(kList))
+            .Add(sample::Tree(kTree).At(0, 90, 300, 50).With({.style = style}))
+            .Add(sample::NodeColumn(kTree + 1, "Folder", 200, {{1, "Letters"}}).In(kTree))
+            .Add(sample::TableTree(kRows, 1).At(0, 150, 300, 50).With({.style = style}))
+            .Add(sample::LevelColumn(kRows + 1, "Town", 200, {{1, "Ulm"}}).In(kRows));
+        for (const int32_t column : {+kBill, kTree + 1, kRows + 1}) // fields in which the user searches
+            form.Add(sample::MaskEdit(column + 50, "").In(column).At(0, 0, 80, 20));
+        form.Add(sample::MaskEdit(kLast, "").At(0, 210, 100, 20));
+        const Server server(Commands().Show(form));
+        ClientRun run(server);
+        Screen().Click(run.WindowOf(kName));
+        Screen().Key(VK_TAB);
+        EXPECT_EQ(GetFocus(), run.WindowOf(style == kNoTabStop ? kLast : kList));
+    }
+}
+
 TEST(TableKeys, EndAFilterOrADragAndNothingElse)
 {
     constexpr sample::Look<sample::DatabaseTable> kFilterLine{0x80000};

@@ -1,5 +1,6 @@
 // Tables, trees and configuration boxes as a server describes them, and the events that they send.
 
+#include "tests/step_recorder.h"
 #include "tests/table_elements/table_run.h"
 
 #include "base/process/input_state.h"
@@ -8,6 +9,7 @@
 #include "forms/windows/form_tooltip.h"
 #include "platform/controls/edit.h"
 #include "platform/exchange/clipboard.h"
+#include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/list_box.h"
@@ -409,6 +411,79 @@ TEST(Columns, TakeTheHeaderAlongWhenNoOtherHasACaption)
     EXPECT_TRUE(run.table.GetHeader().IsShown());
     run.Take(Update(kForm).Attributes(kName, sample::Element::kEnabled));
     EXPECT_FALSE(run.table.GetHeader().IsShown());
+}
+
+TEST(Captions, AreRecordedOnlyWhenTheyAreClicked)
+{
+    std::string recorded[2];
+    for (const bool clicksPicture : {false, true}) {
+        TableRun run(Form(kForm, "Shop")
+                         .Size(300, 200)
+                         .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                         .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"}).In(kList)));
+        StepRecorder recorder(run.Controller());
+        C_Gui_Table& table = run.table;
+        if (clicksPicture)
+            table.OnHeaderClick(1, 0, {}, 1);
+        Screen().Wait(1000);
+        recorder.TakeEvents();
+        table.GetSelection().Select(0);
+        table.OnSelectionChanged(true);
+        Screen().Run();
+        recorded[clicksPicture] = recorder.TakeEvents();
+    }
+    EXPECT_NE(recorded[0], "");
+    EXPECT_EQ(recorded[1], recorded[0]) << "the picture was clicked before";
+}
+
+TEST(Columns, NeedRoomForTheBarBelowThem)
+{
+    TableRun run(Form(kForm, "Shop")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                     .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"}).In(kList).HasOwnWidth())
+                     .Add(sample::TextColumn(kName, "Name", 120, {"A", "B"}).In(kList).HasOwnWidth()));
+    const auto measure = [&](int32_t width) {
+        int32_t height = 0;
+        run.table.MeasureContentSize({.vertical = true, .givenWidth = width}, width, height);
+        return height;
+    };
+    EXPECT_EQ(measure(150), measure(290) + GetSystemMetrics(SM_CXVSCROLL));
+}
+
+TEST(Scrolling, ShowsTheNumberOfTheRowOnlyWhileTheThumbIsHeld)
+{
+    TableRun run(
+        Form(kForm, "Shop")
+            .Size(300, 200)
+            .Add(sample::Table(kList, 100).At(0, 0, 300, 200))
+            .Add(sample::TextColumn(kArticle, "Article", 120, std::vector<std::string>(100, "Tea")).In(kList)));
+    const C_Gui_ToolTip& tip = run.Controller().FindForm(kForm)->GetToolTip()->GetWindow();
+    const CRect data = run.table.GetDataRect();
+    Screen()
+        .Move(OnScreen(run.table.m_hWnd, {data.right + 8, data.top + 22}))
+        .Press()
+        .Move(OnScreen(run.table.m_hWnd, {data.right + 8, data.CenterPoint().y}));
+    EXPECT_TRUE(tip.IsShown());
+    Screen().Release();
+    EXPECT_FALSE(tip.IsShown());
+}
+
+TEST(Nodes, KeepADistanceOnlyBehindTheLastOfTheirBranch)
+{
+    TableRun run(
+        Form(kForm, "Post")
+            .Size(300, 200)
+            .Add(sample::Tree(kList).At(0, 0, 300, 200))
+            .Add(sample::NodeColumn(kNames, "Name", 200, {{1, "Letters", {{2, "May"}}}, {3, "Bills"}}).In(kList)));
+    run.table.options.subtreeGap = 20;
+    const auto heights = [&](std::vector<sample::S_Node> nodes) {
+        run.Take(Update(kForm).Set(kNames, sample::NodeColumn::Nodes(std::move(nodes))));
+        Screen().Run();
+        return run.table.GetRow(1)->GetHeight() - run.table.GetRow(0)->GetHeight();
+    };
+    EXPECT_EQ(heights({{1, "Letters", {{2, "June"}}}, {3, "Bills"}}), 20);
+    EXPECT_EQ(heights({{1, "Letters"}, {2, "June"}, {3, "Bills"}}), 0);
 }
 
 TEST(Scrolling, IsSharedByTwoTables)
