@@ -204,6 +204,18 @@ TEST(TableRows, AreAsHighAsTheirOwnFont)
     EXPECT_LT(orders.GetRow(3)->GetHeight(), 40);
 }
 
+TEST(TableRows, AreAsHighAsBeforeWhenTheyAreShownAgain)
+{
+    const TestStage stage;
+    Orders orders(5);
+    orders.GetRow(2)->SetFixedHeight(60);
+    for (const bool isShown : {true, false, true}) {
+        orders.GetRow(2)->SetShown(isShown);
+        Screen().Run();
+        EXPECT_EQ(orders.GetRow(2)->GetHeight(), isShown ? 60 : 0);
+    }
+}
+
 TEST(TableColumns, FitTheirTextsWhateverTheServerSaidOfTheirWidth)
 {
     const TestStage stage;

@@ -42,6 +42,24 @@ TEST(TreesOfRows, RequestTheRowsBelowANode)
     EXPECT_EQ(NextOf(run.server, COM_TREE_NodeExpand).numbers, (std::vector<int64_t>{1, 3}));
 }
 
+TEST(TreesOfRows, AreRenamedByAClickAlsoAfterOneOnACheckBox)
+{
+    TableRun run(
+        Form(kForm, "Towns")
+            .Size(300, 200)
+            .Add(sample::TableTree(kList, 1).At(0, 0, 300, 200))
+            .Add(sample::LevelColumn(kArticle, "Town", 120,
+                                     std::vector<sample::S_LevelRow>{{.level = 1, .text = "Ulm", .canBeRenamed = true}})
+                     .In(kList))
+            .Add(sample::CheckColumn(kPieces, "Seen", 60, {false}).In(kList)));
+    const CRect node = run.table.GetCellRect(1, 0);
+    const POINT text = OnScreen(run.table.m_hWnd, {node.left + 45, node.CenterPoint().y});
+    Screen().Click(text).Wait(1000);
+    run.Click(2, 0);
+    Screen().Wait(1000).Click(text);
+    EXPECT_TRUE(run.table.GetEdit().GetWindow());
+}
+
 TEST(TreesOfRows, StayOpenWhenTheServerSendsOtherRows)
 {
     // Level 2 is missing.
