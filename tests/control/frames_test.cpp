@@ -288,6 +288,21 @@ TEST(Frames, ABreakpointAndAQuestionColourTheForm)
     g_ClientSettings.modalFadeColour = 0;
 }
 
+TEST(Frames, AFormThatTheServerMinimisesLeavesTheOthersToTheUser)
+{
+    TestStage stage;
+    Server server(Commands()
+                      .Show(Form(100, "Desk"))
+                      .Show(Form(500, "Letter").Size(300, 200).Add(sample::PushButton(505, "Go").At(10, 100, 80, 24)))
+                      .Show(Form(400, "Note").Size(100, 50)));
+    ClientRun run(server);
+    Order(server, run, 400, kShowMinimised);
+    EXPECT_TRUE(IsIconic(Screen().Find(u"Note")));
+    Screen().Wait(1000).Click("Go");
+    EXPECT_FALSE(IsIconic(Screen().Find(u"Letter")));
+    EXPECT_TRUE(IsIconic(Screen().Find(u"Note")));
+}
+
 TEST(Frames, TheSystemMenuSwitchesTheProfilerOn)
 {
     TestStage stage;

@@ -115,8 +115,9 @@ void C_Fe_Maske::OnActivate(UINT state, CWnd* other, BOOL minimized)
     C_DeskfrontFrameWnd::OnActivate(state, other, minimized);
     if (activated && !minimized)
         RestoreTogether(controller, *this);
-    else if (!activated && minimized)
+    else if (!activated && minimized && !mbMinimisedAlone)
         MinimiseTogether();
+    mbMinimisedAlone = false;
     if (!minimized && Reports(activated ? kReportsActivation : kReportsDeactivation))
         SendActivation(activated);
     controller.SetLastInputTime(GetTickCount());

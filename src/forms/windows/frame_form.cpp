@@ -272,7 +272,10 @@ void C_Fe_Maske::ExecuteWindowOperation(int32_t operation)
         ShowWindow(SW_SHOWNORMAL);
         ShowOwnBorder(true);
         break;
-    case kShowMinimised: ShowWindow(SW_SHOWMINIMIZED); break;
+    case kShowMinimised:
+        ShowWindow(SW_SHOWMINIMIZED);
+        mbMinimisedAlone = true;
+        break;
     case kShowMaximised:
         ShowOwnBorder(false);
         ShowWindow(SW_SHOWMAXIMIZED);
@@ -453,6 +456,8 @@ void C_Fe_Maske::OnWindowPosChanged(WINDOWPOS* position)
 {
     constexpr UINT kStays = SWP_NOMOVE | SWP_NOSIZE;
     C_DeskfrontFrameWnd::OnWindowPosChanged(position);
+    if (!IsIconic())
+        mbMinimisedAlone = false;
     MoveOverlays();
     if ((position->flags & kStays) != kStays && GetKeyState(VK_LWIN) < 0 && GetKeyState(VK_LBUTTON) >= 0)
         ReportPlace();

@@ -130,6 +130,7 @@ private:
     CPoint mGrabbed;   // where the mouse was pressed on the maximised window
     CRect mBeforeSnap; // former place, counted from the corner of the work area
     bool mbSnapped = false;
+    bool mbMinimisedAlone = false; // by the server; the user would take all other forms along
     bool mbCaptionPending = false;
 };
 
