@@ -247,6 +247,7 @@ TEST_F(ButtonBands, ShowTooltips)
         return Band(band).GetTooltipText();
     };
     EXPECT_EQ(tip(kToolbar, 0), u"Open");
+    EXPECT_EQ(tip(kToolbar, 1), u"Open") << "the arrow beside it";
     EXPECT_EQ(tip(kToolbar, 3), u"<ct=0x808080>Save");
     EXPECT_EQ(tip(kRibbon, 0), u"Read");
     for (const int32_t button : {0, 3, 4}) {

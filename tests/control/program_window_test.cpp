@@ -15,6 +15,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <optional>
 
 using namespace client;
@@ -184,7 +185,13 @@ TEST_F(FormInProgramWindow, SaysToWhomItConnectsUntilThereIsAForm)
             : mProgram(program)
         {
         }
-        bool HasSeenText() const { return mHasSeenText; }
+        // Can be called from any thread. Returns false when there was no text for a while.
+        bool SeesText()
+        {
+            for (int paints = 0; paints < 50 && !mHasSeenText && IsPaintedAgain(); ++paints) {
+            }
+            return mHasSeenText;
+        }
 
     private:
         void OnPaint() override
@@ -192,22 +199,21 @@ TEST_F(FormInProgramWindow, SaysToWhomItConnectsUntilThereIsAForm)
             const POINT start = OnScreen(platform::GetWindow(mProgram, GW_CHILD), {20, 20});
             const HDC screen = platform::GetDC(0);
             for (LONG i = 0; i < 1000; ++i) // a text of 100 pixels
-                mHasSeenText |=
-                    GetPixel(screen, start.x + i % 100, start.y + i / 100) != GetPixel(screen, start.x, start.y - 10);
+                if (GetPixel(screen, start.x + i % 100, start.y + i / 100) != GetPixel(screen, start.x, start.y - 10))
+                    mHasSeenText = true;
             platform::ReleaseDC(0, screen);
             WatchedWindow::OnPaint();
         }
         const HWND& mProgram;
-        bool mHasSeenText = false;
+        std::atomic<bool> mHasSeenText{false};
     };
     Witness witness(mWindow);
     sample::Server server(sample::Commands().Ask(COM_OOB_StillAlive, kQuestion),
                           [&](const sample::S_Event& event, sample::Commands& commands) {
-                              if (event.IsAnswerTo(kQuestion) && witness.IsPaintedAgain(2))
+                              if (event.IsAnswerTo(kQuestion) && witness.SeesText())
                                   commands.Show(sample::Form(100, "Order"));
                           });
     Open(server.GetStartText());
-    EXPECT_TRUE(witness.HasSeenText());
     EXPECT_TRUE(Screen().Find(u"Order"));
 }
 

@@ -1,6 +1,8 @@
 // The messages that windows get from creation to destruction, and the results of invalid calls.
 #include "window_log.h"
 
+#include "platform/draw/objects.h"
+#include "platform/window/object_counts.h"
 #include "platform/window/scrolling.h"
 
 namespace platform {
@@ -227,6 +229,19 @@ TEST_F(WindowLife, RefusesInvalidCalls)
     MoveWindow(wide, -kMost, kMost, kMost, -kMost, TRUE);
     MoveWindow(huge, kMost, 0, kMost, kMost, TRUE);
     Screen().Run();
+}
+
+TEST_F(WindowLife, WindowsAndDrawingObjectsAreCountedApart)
+{
+    const auto count = [] { return std::pair(GetGuiResources(0, GR_USEROBJECTS), GetGuiResources(0, GR_GDIOBJECTS)); };
+    const auto [windows, objects] = count();
+    const HWND window = Make(u"W", 0, {0, 0, 10, 10});
+    EXPECT_EQ(count(), std::pair(windows + 1, objects));
+    const HBRUSH brush = CreateSolidBrush(RGB(1, 2, 3));
+    EXPECT_EQ(count(), std::pair(windows + 1, objects + 1));
+    DeleteObject(brush);
+    DestroyWindow(window);
+    EXPECT_EQ(count(), std::pair(windows, objects));
 }
 
 TEST(WindowOwners, CannotBePutIntoTheirWindows)
