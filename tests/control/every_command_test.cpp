@@ -170,4 +170,19 @@ TEST(EveryCommand, UnknownRequestsAreAnswered)
     }
 }
 
+TEST(EveryCommand, FieldsOfUnknownOrdersAreNoCommands)
+{
+    constexpr int kNewOrder = 998;
+    TestStage stage;
+    sample::Server server;
+    ClientRun run(server);
+    const int32_t icon = run.Controller().GetDefaultFormIcon();
+    C_Buffer fields;
+    fields.WriteInt16(COM_UpdateDefaultFormIcon);
+    fields.WriteInt32(icon + 1);
+    server.Send(Commands().Raw(kNewOrder, fields));
+    run.Controller().SendHeartbeat(true);
+    EXPECT_EQ(run.Controller().GetDefaultFormIcon(), icon);
+}
+
 } // namespace every_command_test
