@@ -139,6 +139,7 @@ TEST_F(FileCommands, FoldersAreListedAsTheLettersSay)
     Write("b.txt", "12345");
     Write("a.doc", "");
     Write("deep/c.txt", "");
+    Write("deep/notes.txt", "");
     Write("two\nlines", "");
     const struct
     {
@@ -161,7 +162,7 @@ TEST_F(FileCommands, FoldersAreListedAsTheLettersSay)
     EXPECT_EQ(lines[1], u"NoSubDir");
     EXPECT_EQ(lines[5].GetLength(), 19) << "a time";
     lines.SplitAllU(List(u"F:", "D++"), u"|");
-    EXPECT_EQ(lines[1], u"") << "a folder with a file in front of its subfolder";
+    EXPECT_EQ(lines[1], u"") << "a folder with files in front of its subfolder and behind it";
 
     std::filesystem::resize_file(mFolder / "b.txt", int64_t{3} << 30);
     lines.SplitAllU(List(u"F:", "F+", u"txt"), u"|");
