@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <fstream>
 #include <unistd.h>
 
 namespace platform {
@@ -18,7 +19,7 @@ TEST(PrintDocument, BookmarksLeadToTheirPageAndLinksMayHaveAnySign)
     document.TextOut(0, 0, u"more");
     document.AddLink({0, 0, 1000, 200}, u"https://example.org/o'neill\\bills:)");
     EXPECT_TRUE(document.EndPage());
-    document.AddBookmark(u"Second", 0, 100);
+    document.AddBookmark(u"Second", 0, 2000);
     EXPECT_TRUE(document.EndPage());
     EXPECT_TRUE(document.End());
 
@@ -30,6 +31,11 @@ TEST(PrintDocument, BookmarksLeadToTheirPageAndLinksMayHaveAnySign)
     pclose(output);
     for (const char* const part : {"<item page=\"2\">Second</item>", "https://example.org/o'neill%5Cbills:%29\n"})
         EXPECT_NE(content.find(part), std::string::npos) << content;
+
+    // The file has the place in points from the lower edge of the paper.
+    std::ifstream pdf(file, std::ios::binary);
+    const std::string raw{std::istreambuf_iterator<char>(pdf), {}};
+    EXPECT_NE(raw.find("/XYZ 0 741.85 0]"), std::string::npos) << "100 points below the upper edge";
     std::remove(file.c_str());
 }
 
