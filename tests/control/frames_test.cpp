@@ -438,6 +438,16 @@ TEST(Frames, TheSystemMenuChangesWhereFormsStand)
     }
 }
 
+TEST(Frames, TheSystemMenuAsksForAFolderWithDictionaries)
+{
+    constexpr UINT kImportDictionaries = 29997;
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note")));
+    ClientRun run(server);
+    Answers().Folder(std::nullopt); // the stage fails the test if nothing asks for it
+    SendMessage(Screen().Find(u"Note"), WM_SYSCOMMAND, kImportDictionaries, 0);
+}
+
 // Compares the last picture with the screen whenever its form is drawn into the next one.
 struct Onlooker : CWnd
 {
