@@ -150,6 +150,19 @@ TEST(Graphs, HavePanelsThatBelongToTheirNodes)
     EXPECT_EQ(GetFocus(), run.Controller().FindElement(200)->GetHwnd()) << "whoever typed there goes on in the graph";
 }
 
+TEST(Graphs, HidePanelsThatTheServerHides)
+{
+    const TestStage stage;
+    Server server(ShowGraph(kPlan));
+    ClientRun run(server, 700, 500);
+    for (const bool isVisible : {true, false, true}) {
+        run.Take(
+            sample::Update(100).Attributes(300, isVisible ? sample::Element::kVisible : sample::Element::kEnabled));
+        Screen().Run();
+        EXPECT_EQ(platform::IsWindowVisible(run.WindowOf(300)), isVisible);
+    }
+}
+
 TEST(Graphs, HaveFieldsThatGrowWithTheirNodes)
 {
     const TestStage stage;
