@@ -15,6 +15,8 @@
 #include "platform/window/typed_ahead.h"
 #include "resources/texts/common.h"
 
+#include <mutex>
+
 namespace client {
 
 static constexpr S_WidgetCommand kTextEditorCommands[] = {
@@ -36,7 +38,9 @@ static constexpr MenuItem kTextEditorMenu[] = {
 
 constinit const S_WidgetCommands C_TextEditorElement::kCommands{kTextEditorCommands};
 
-static C_StringU g_LastSearchText; // in any editor
+// What the user searched for last, in any editor. Those of parallel processes live on other threads.
+static std::mutex lastSearchLock;
+static std::u16string lastSearchText;
 
 C_TextEditorElement::C_TextEditorElement(C_Buffer& reader, C_Client__Form* form)
     : T_WindowElement(reader, form, true)
@@ -217,15 +221,18 @@ void C_TextEditorElement::OnReplaceRequest()
 void C_TextEditorElement::OnFindAgain(bool backwards)
 {
     S_Search search = GetLastSearch();
-    if (search.text.IsEmpty() && ContinuesSearchOfOthers())
-        search.text = g_LastSearchText;
+    if (search.text.IsEmpty() && ContinuesSearchOfOthers()) {
+        const std::lock_guard guard(lastSearchLock);
+        search.text = C_StringU(lastSearchText);
+    }
     if (!search.text.IsEmpty())
         backwards ? FindPrevious(search) : FindNext(search);
 }
 
 void C_TextEditorElement::OnSearched(const S_Search& search)
 {
-    g_LastSearchText = search.text;
+    const std::lock_guard guard(lastSearchLock);
+    lastSearchText = search.text.GetView();
 }
 
 // --- Window ---------------------------------------------------------------------------------------------------------

@@ -136,9 +136,11 @@ C_StringU GetRemoteName(char letter)
     C_StringU name = u"ERROR_NOT_CONNECTED";
     const std::string folder = DriveFolder(letter);
     std::FILE* const mounts = setmntent("/proc/self/mounts", "r");
-    while (const mntent* mount = mounts ? getmntent(mounts) : nullptr) {
-        if (folder == mount->mnt_dir)
-            C_StringU::FromUtf8(mount->mnt_fsname, static_cast<int32_t>(strlen(mount->mnt_fsname)), name);
+    mntent mount;
+    char texts[8192];
+    while (mounts && getmntent_r(mounts, &mount, texts, sizeof texts)) {
+        if (folder == mount.mnt_dir)
+            C_StringU::FromUtf8(mount.mnt_fsname, static_cast<int32_t>(strlen(mount.mnt_fsname)), name);
     }
     if (mounts)
         endmntent(mounts);

@@ -1,6 +1,7 @@
 #include "platform/system/machine.h"
 
 #include "platform/system/errors.h"
+#include "platform/system/paths.h"
 #include "platform/system/process.h"
 #include "platform/system/text.h"
 
@@ -8,7 +9,6 @@
 #include <cstring>
 #include <fcntl.h>
 #include <malloc.h>
-#include <pwd.h>
 #include <random>
 #include <sys/random.h>
 #include <sys/resource.h>
@@ -48,8 +48,7 @@ private:
 
 std::u16string UserName()
 {
-    const passwd* user = getpwuid(getuid());
-    return user ? WideFromUtf8(user->pw_name) : WideFromUtf8(std::to_string(getuid()));
+    return WideFromUtf8(ReadAccount().name);
 }
 
 std::u16string HostName()

@@ -51,6 +51,14 @@ std::u16string CurrentFolder();
 std::string HomeFolder();
 std::string UserFolder(const char* variable, const std::string& usualName);
 
+// The account under which the program runs. Its name is a number if the machine does not know it.
+struct S_Account
+{
+    std::string name;
+    std::string home = "/";
+};
+S_Account ReadAccount();
+
 // The folder in which the layer stores the user's settings (the registry). By default it is platform/ in the user's
 // configuration.
 std::string SettingsFolder();

@@ -96,8 +96,17 @@ std::string HomeFolder()
     const char* const home = getenv("HOME");
     if (home && *home)
         return home;
-    const passwd* const user = getpwuid(getuid());
-    return user ? user->pw_dir : "/";
+    return ReadAccount().home;
+}
+
+S_Account ReadAccount()
+{
+    char texts[16384];
+    passwd entry;
+    passwd* found = nullptr;
+    if (getpwuid_r(getuid(), &entry, texts, sizeof texts, &found) == 0 && found)
+        return {found->pw_name, found->pw_dir};
+    return {std::to_string(getuid())};
 }
 
 std::string UserFolder(const char* variable, const std::string& usualName)
