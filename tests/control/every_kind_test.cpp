@@ -71,7 +71,8 @@ TEST_P(EveryKind, IsReadToTheEndOfItsRecord)
     EXPECT_EQ(last->GetLabelText(), u"The end");
 }
 
-INSTANTIATE_TEST_SUITE_P(Servers, EveryKind, testing::Values(sample::kProtocol, 557, 100));
+// Several of them are the first with some field.
+INSTANTIATE_TEST_SUITE_P(Servers, EveryKind, testing::Values(sample::kProtocol, 606, 557, 510, 258, 221, 193, 100));
 
 // Servers can send window messages by their number.
 TEST(EveryKind, SurvivesEveryWindowMessageOfTheServer)
