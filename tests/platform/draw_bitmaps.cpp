@@ -1,5 +1,6 @@
 #include "tests/platform/draw_canvas.h"
 
+#include "platform/draw/dib.h"
 #include "platform/system/resources.h"
 
 #include <gtest/gtest.h>
@@ -202,8 +203,18 @@ TEST(Bitmap, SectionsShareTheirBytesWithTheCaller)
     EXPECT_EQ(static_cast<uint8_t*>(bits)[2], 255);
     std::memset(static_cast<uint8_t*>(bits) + 4, 255, 3);
     EXPECT_EQ(GetPixel(section.dc, 0, 0), 0xFFFFFFu);
-    info.bmiHeader.biWidth = 1 << 30;
-    EXPECT_EQ(CreateDIBSection(0, &info, DIB_RGB_COLORS, &bits), 0u);
+    EXPECT_EQ(CreateDIBSection(0, &info, DIB_RGB_COLORS, &bits, 1), 0u) << "there is no memory of others";
+    struct
+    {
+        int width, height;
+        DWORD header;
+    } wrong[] = {{1 << 30, 2, 40}, {10'000, 10'000, 40}, {1, 1, 400}};
+    for (const auto& c : wrong) {
+        info.bmiHeader.biWidth = c.width;
+        info.bmiHeader.biHeight = c.height;
+        info.bmiHeader.biSize = c.header;
+        EXPECT_FALSE(ReadDibLayout(&info, sizeof info)) << c.width << " " << c.header;
+    }
 }
 
 TEST(Icon, IsMadeFromMaskAndColoursOrFromAResource)
@@ -231,6 +242,12 @@ TEST(Icon, IsMadeFromMaskAndColoursOrFromAResource)
     EXPECT_EQ(LoadIcon(1, 4711), loaded);
     EXPECT_EQ(LoadCursor(0, IDC_WAIT), LoadCursor(0, IDC_WAIT));
     EXPECT_EQ(LoadIcon(1, 4712), 0u);
+    EXPECT_EQ(LoadCursor(0, 4712), 0u);
+    ICONINFO wait;
+    EXPECT_TRUE(GetIconInfo(LoadCursor(0, IDC_WAIT), &wait));
+    EXPECT_FALSE(wait.fIcon);
+    DeleteObject(wait.hbmMask);
+    DeleteObject(wait.hbmColor);
     ClearResources();
 }
 

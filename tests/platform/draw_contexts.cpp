@@ -1,5 +1,9 @@
 #include "tests/platform/draw_canvas.h"
 
+#include "platform/draw/flat_objects.h"
+#include "platform/draw/objects.h"
+#include "platform/draw/surface_memory.h"
+
 #include <gtest/gtest.h>
 
 namespace platform {
@@ -68,12 +72,72 @@ TEST(Context, KeepsSelectedObjectsAlive)
     BITMAP record;
     GetObject(small, sizeof record, &record);
     EXPECT_EQ(record.bmWidth * record.bmHeight * record.bmBitsPixel, 1);
+    EXPECT_EQ(SelectObject(first, bitmap), bitmap);
     EXPECT_EQ(SelectObject(second, bitmap), 0u);
     DeleteDC(first);
     EXPECT_EQ(SelectObject(second, bitmap), small);
     DeleteDC(second);
     DeleteObject(bitmap);
     EXPECT_FALSE(DeleteDC(first));
+}
+
+TEST(Context, ColoursOfTheSystemCannotBeDeleted)
+{
+    Canvas canvas(1, 1);
+    const HBRUSH brush = GetSysColorBrush(COLOR_WINDOWTEXT);
+    DeleteObject(brush);
+    const RECT all = {0, 0, 1, 1};
+    FillRect(canvas.dc, &all, brush);
+    EXPECT_EQ(canvas.Rows(), Rows{"#"});
+}
+
+// Whoever draws may have lost his window meanwhile, and with it the context.
+TEST(Context, NothingIsDrawnWithoutOne)
+{
+    RECT box = {0, 0, 4, 4};
+    SIZE size;
+    POINT point;
+    TEXTMETRIC metrics;
+    EXPECT_EQ(GetClipBox(0, &box), ERROR_REGION);
+    EXPECT_EQ(SelectClipRgn(0, 0), ERROR_REGION);
+    EXPECT_FALSE(RectVisible(0, &box));
+    EXPECT_FALSE(GetViewportOrgEx(0, &point));
+    EXPECT_FALSE(RoundRect(0, 0, 0, 4, 4, 1, 1));
+    EXPECT_FALSE(DrawFocusRect(0, &box));
+    EXPECT_FALSE(GetTextExtentExPoint(0, u"a", 1, 9, nullptr, nullptr, &size));
+    EXPECT_FALSE(GetTextMetrics(0, &metrics));
+
+    Canvas canvas(1, 1);
+    EXPECT_FALSE(GetViewportOrgEx(canvas.dc, nullptr));
+    EXPECT_FALSE(RectVisible(canvas.dc, nullptr));
+    EXPECT_FALSE(FrameRect(canvas.dc, nullptr, GetStockObject(BLACK_BRUSH)));
+    EXPECT_FALSE(GetTextExtentExPoint(canvas.dc, u"a", 1, 9, nullptr, nullptr, nullptr));
+    EXPECT_FALSE(GetTextMetrics(canvas.dc, nullptr));
+    EXPECT_FALSE(IntersectRect(&box, &box, nullptr));
+    EXPECT_FALSE(SetRect(nullptr, 0, 0, 1, 1));
+    EXPECT_TRUE(IsRectEmpty(nullptr));
+}
+
+TEST(Context, DrawingLeavesNoObjectsBehind)
+{
+    Canvas canvas(40, 20);
+    const auto draw = [&] {
+        DrawState(canvas.dc, 0, nullptr, reinterpret_cast<LPARAM>(u"grey"), 0, 0, 0, 0, 0, DST_TEXT | DSS_DISABLED);
+        GpFontFamily* family = nullptr;
+        GpFont* font = nullptr;
+        GdipCreateFontFamilyFromName(u"Arial", nullptr, &family);
+        GdipCreateFont(family, 12, FontStyleRegular, UnitPixel, &font);
+        GdipDeleteFont(font);
+        GdipDeleteFontFamily(family);
+    };
+    draw();
+    const size_t objects = CountGdiObjects();
+    const int64_t bytes = GetSurfaceBytes();
+    draw();
+    EXPECT_EQ(CountGdiObjects(), objects);
+    EXPECT_EQ(GetSurfaceBytes(), bytes);
+    const Canvas other(100, 10);
+    EXPECT_EQ(GetSurfaceBytes(), bytes + 4000);
 }
 
 TEST(Context, StartsWithDefaultsAgainWhenItsMemoryIsReused)

@@ -5,7 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cstring>
+#include <span>
 
 namespace platform {
 
@@ -22,7 +24,8 @@ public:
         mBytes.resize(sizeof header);
         std::memcpy(mBytes.data(), &header, sizeof header);
     }
-    Recording& Add(DWORD type, std::initializer_list<DWORD> numbers)
+    Recording& Add(DWORD type, std::initializer_list<DWORD> numbers) { return Add(type, std::span(numbers)); }
+    Recording& Add(DWORD type, std::span<const DWORD> numbers)
     {
         Append(type);
         Append(static_cast<DWORD>(8 + 4 * numbers.size()));
@@ -79,6 +82,7 @@ TEST(Metafile, PlaysIntoAnyRectangleAndMirrored)
     EXPECT_FALSE(PlayEnhMetaFile(canvas.dc, file, &whole));
     const BYTE other[200] = {1};
     EXPECT_EQ(SetEnhMetaFileBits(200, other), 0u);
+    EXPECT_EQ(SetEnhMetaFileBits(200, nullptr), 0u);
 }
 
 TEST(Metafile, PlaysPathsCurvesAndPictures)
@@ -101,6 +105,30 @@ TEST(Metafile, PlaysPathsCurvesAndPictures)
     EXPECT_TRUE(PlayEnhMetaFile(canvas.dc, file, &whole));
     EXPECT_EQ(canvas.Rows()[0], "RR..R..."); // without an outline, a rectangle ends one pixel earlier
     EXPECT_EQ(canvas.Rows()[3], "BBBBBBBB");
+    DeleteEnhMetaFile(file);
+}
+
+TEST(Metafile, StrokesClosedFiguresAllAround)
+{
+    constexpr DWORD kNullPen = 0x80000008, kFillsWithBrush = 0x00F00021, kDrawsNothing = 0x00AA0029;
+    const auto stretch = [](DWORD x, DWORD operation) { // pictures without a bitmap
+        return std::array<DWORD, 23>{0, 0, 0, 0, x, 0, 2, 4, operation};
+    };
+    Recording recording({0, 0, 8, 4});
+    recording.Add(38, {1, PS_SOLID, 0, 0, kBlue}).Add(37, {1});
+    recording.Add(59, {}).Add(27, {0, 0}).Add(54, {3, 0}).Add(54, {3, 3}).Add(54, {0, 3}).Add(61, {});
+    recording.Add(60, {}).Add(64, {0, 0, 0, 0});
+    recording.Add(37, {kNullPen}).Add(39, {2, BS_SOLID, kRed, 0}).Add(37, {2});
+    recording.Add(76, stretch(4, kFillsWithBrush)).Add(76, stretch(6, kDrawsNothing));
+    Canvas canvas(8, 4);
+    const RECT whole = {0, 0, 8, 4};
+    const HENHMETAFILE file = recording.Finish();
+    EXPECT_TRUE(PlayEnhMetaFile(canvas.dc, file, &whole));
+    EXPECT_EQ(canvas.Rows(), (Rows{"BBBBRR..", "B..BRR..", "B..BRR..", "BBBBRR.."}));
+    const UINT size = GetEnhMetaFileBits(file, 0, nullptr);
+    std::vector<BYTE> bytes(size);
+    EXPECT_EQ(GetEnhMetaFileBits(file, size - 1, bytes.data()), 0u);
+    EXPECT_EQ(GetEnhMetaFileBits(file, size, bytes.data()), size);
     DeleteEnhMetaFile(file);
 }
 

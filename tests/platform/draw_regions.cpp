@@ -91,6 +91,8 @@ TEST(Region, HandlesCombineIntoShapes)
                                  "..######..",
                              }));
     DeleteObject(round);
+    EXPECT_EQ(CombineRgn(hole, round, hole, RGN_OR), ERROR_REGION);
+    EXPECT_EQ(CombineRgn(round, hole, 0, RGN_COPY), ERROR_REGION);
     DeleteObject(hole);
     EXPECT_EQ(SelectClipRgn(canvas.dc, round), ERROR_REGION);
 }

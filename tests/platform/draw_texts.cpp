@@ -3,6 +3,7 @@
 #include "platform/draw/characters.h"
 #include "platform/draw/font_files.h"
 #include "platform/draw/paper.h"
+#include "platform/draw/shaped_text.h"
 #include "platform/draw/text_order.h"
 #include "platform/system/code_pages.h"
 
@@ -72,6 +73,8 @@ TEST(DrawText, MeasuresAndBreaksInCells)
         {u"aa bbbbbbb cc", DT_WORDBREAK, 40, {56, 48}, {{0, 1}, {0, 6}, {0, 1}}},
         {u"a b ccccccccc", DT_WORDBREAK, 20, {72, 32}, {{0, 0}, {0, 0}, {0, 8}}},
         {u"one two  ", DT_WORDBREAK, 24, {24, 32}, {{0, 2}, {0, 2}}},
+        {u"\u4E00\u4E00\u3001\u4E00", DT_WORDBREAK, 16, {16, 48}, {{0, 0}, {0, 1}, {0, 0}}}, // a comma
+        {u"\u4E00\u300C\u4E00\u4E00", DT_WORDBREAK, 16, {16, 48}, {{0, 0}, {0, 1}, {0, 0}}}, // a bracket
         {u"a\r\nbb\nc\n", 0, 160, {16, 48}, {{0, 0}, {0, 1}, {0, 0}}},
         {u"a\nb", DT_SINGLELINE, 160, {16, 16}, {{0, 1}}},
         {u"a\tb\tc", DT_EXPANDTABS, 160, {136, 16}, {{0, 16}}},
@@ -104,6 +107,10 @@ TEST(DrawText, ShortensTextsWithDotsAndReturnsThem)
     char16_t fits[16] = u"123456789";
     DrawText(canvas.dc, fits, -1, &rect, DT_SINGLELINE | DT_END_ELLIPSIS | DT_MODIFYSTRING);
     EXPECT_EQ(std::u16string(fits), u"123456789");
+    char16_t tabbed[16] = u"a\tbbbbbb";
+    rect.right = 104;
+    DrawText(canvas.dc, tabbed, -1, &rect, DT_SINGLELINE | DT_EXPANDTABS | DT_END_ELLIPSIS | DT_MODIFYSTRING);
+    EXPECT_EQ(std::u16string(tabbed), u"a\tbb...");
 }
 
 TEST(DrawText, IsClippedUnlessForbidden)
@@ -210,7 +217,17 @@ TEST(Font, CountsCharactersAsTheUserDoes)
     }
     EXPECT_EQ(TextWidth(font, u"cafe\u0301!"), TextWidth(font, u"caf\u00E9!"));
     EXPECT_EQ(TextWidth(font, u"Wave \u05D0"), TextWidth(font, u"Wave ") + TextWidth(font, u"\u05D0"));
+    EXPECT_GT(TextWidth(font, u"\u05D0\u2029\u05D0"), TextWidth(font, u"\u05D0")) << "the end of a paragraph";
     DeleteObject(font);
+}
+
+TEST(Font, LettersThatJoinShareTheirWidth)
+{
+    const ShapedText text({0, 40}, u"\u0644\u0627"); // these two are written as one shape
+    ASSERT_EQ(text.Places().size(), 2u);
+    EXPECT_EQ(text.Places()[0].width + text.Places()[1].width, text.Width());
+    EXPECT_EQ(text.Places()[0].End(), text.Places()[1].Begin());
+    EXPECT_EQ(text.Places()[1].End(), 0);
 }
 
 TEST(TextOrder, LinesInTwoDirectionsAreSplitIntoRuns)
@@ -271,6 +288,9 @@ TEST(TextOut, LettersArePrintedWhereTheyStandOnTheScreen)
     ASSERT_EQ(paper.texts.size(), 2u);
     EXPECT_EQ(paper.texts[0].advances, (std::vector{3, 5}));
     EXPECT_EQ(paper.texts[1].advances, (std::vector{8, 8}));
+    const Canvas picture(64, 32); // is drawn for the page, and printed as a picture
+    TextOut(picture.dc, 0, 0, u"ab", 2);
+    EXPECT_EQ(paper.texts.size(), 2u);
 }
 
 } // namespace platform
