@@ -396,6 +396,10 @@ TEST(Table, KeysLeadThroughTheBoxesBelowItsCaptions)
     orders.GetHeader().BeginCaptionEdit(Orders::kCustomer, 1, true);
     Screen().Type(u"x");
     orders.InsertColumn(u"New", std::make_unique<C_Gui_TabStampLabel>(orders), 50, false, Orders::kNumber);
+    Screen().Run();
+    RECT box;
+    GetWindowRect(GetFocus(), &box);
+    EXPECT_NEAR(box.left, *orders.GetHeader().GetEntry(Orders::kCustomer + 1)->paintedX, 5);
     orders.TakeLog();
     Screen().Key(VK_RETURN);
     EXPECT_EQ(orders.TakeLog(), "3=x ") << "the box has moved with its column";
@@ -468,6 +472,11 @@ TEST(Table, ElementsInCellsScrollBelowHeaderAndFixedColumns)
     EXPECT_EQ(at({40, top - 3}), 0);
     Screen().Click(POINT{150, top - 5});
     EXPECT_EQ(orders.TakeLog(), "header 2 ") << "the mouse goes through to the header";
+    const POINT number{40, orders.GetDataRect().bottom - 5};
+    EXPECT_NE(WindowFromPoint(number), orders.m_hWnd);
+    orders.GetColumn(Orders::kNumber)->SetScrolling(true);
+    Screen().Run();
+    EXPECT_EQ(WindowFromPoint(number), orders.m_hWnd) << "nothing lies over a column that scrolls";
 }
 
 TEST(Table, StaysSortedWhenOtherColumnsAreAddedAndRemoved)

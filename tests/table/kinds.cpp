@@ -3,6 +3,7 @@
 
 #include "table/column_kinds.h"
 #include "table/currency_stamps.h"
+#include "table/date_editor.h"
 #include "table/date_stamps.h"
 #include "table/inspection.h"
 #include "table/spin_stamp.h"
@@ -27,6 +28,12 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
         C_StringU MakeDateFormat(int32_t formatRef, uint16_t) const override
         {
             return formatRef == kMask ? u"##-##" : u"";
+        }
+        C_CurrencyFormat MakeCurrencyFormat(int32_t formatRef) const override
+        {
+            C_CurrencyFormat format;
+            format.symbol = formatRef == kMask ? u"CHF" : u"EUR";
+            return format;
         }
     } table;
     table.options.margins = {2, 2, 2, 2};
@@ -99,6 +106,14 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     table.GetSelection().SetCurrent(3, 0, {});
     Screen().Key(VK_RETURN).Key('Z', {VK_CONTROL}).Type(u"8").Key(VK_RETURN);
     EXPECT_EQ(text(3, 0), "8") << "a key replaces the value, also behind a Ctrl+Z that had nothing to take back";
+    Screen().Key(VK_RETURN).Key('A', {VK_CONTROL}).Key(VK_DELETE).Key(VK_RETURN);
+    EXPECT_EQ(text(3, 0), "");
+    table.GetField(2, 1)->SetFormatRef(kMask);
+    AsCurrencyCell(table.GetField(2, 1))->SetValue(4);
+    table.GetSelection().SetCurrent(2, 1, {});
+    Screen().Key(VK_RETURN);
+    ASSERT_TRUE(table.GetEdit().GetWindow());
+    EXPECT_EQ(table.GetEdit().GetWindow()->GetWindowText(), u"4,00 CHF");
     Screen().Click(table.GetCellRect(4, 1).CenterPoint());
     EXPECT_EQ(text(4, 1), "1");
     Screen().Click(table.GetCellRect(5, 0).CenterPoint());
@@ -269,6 +284,9 @@ TEST(TableKinds, ListsProposeValuesForEmptyCells)
     Screen().Key(VK_RETURN);
     ASSERT_TRUE(table.GetEdit().GetWindow());
     EXPECT_EQ(table.GetEdit().GetWindow()->GetWindowText(), u"large");
+    table.GetField(3, 0)->SetText(u"small");
+    table.GetEdit().RefreshEditor();
+    EXPECT_EQ(table.GetEdit().GetWindow()->GetWindowText(), u"small") << "the server has sent another text";
     if (const char* folder = std::getenv("PICTURES"))
         Screen().Picture(std::string(folder) + "/lists.png");
     Screen().Key(VK_ESCAPE);
@@ -286,6 +304,11 @@ TEST(TableKinds, ListsProposeValuesForEmptyCells)
     table.GetEdit().RefreshEditor(); // the server has sent other cells
     Screen().Key(VK_RETURN);
     EXPECT_EQ(table.GetCellText(1, 1), u"24.12.26") << "what was offered is still there";
+    table.GetSelection().SetCurrent(1, 1, {});
+    Screen().Key(VK_RETURN);
+    AsDateCell(table.GetField(1, 1))->SetDate(NAN);
+    table.GetEdit().RefreshEditor();
+    EXPECT_TRUE(std::isnan(table.GetEdit().GetDateEditor().GetDate())) << "the server has taken the date away";
 }
 
 TEST(TableKinds, ListsOfDatesAndNumbersGiveTheirValue)
@@ -308,6 +331,36 @@ TEST(TableKinds, ListsOfDatesAndNumbersGiveTheirValue)
         table.GetSelection().SetCurrent(column, 0, {});
         Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_RETURN).Key(VK_RETURN);
         EXPECT_EQ(table.GetCellText(column++, 0), chosen);
+    }
+}
+
+// The server decides what becomes of such a choice.
+TEST(TableKinds, ListsWithoutATextFieldOnlyReportWhatIsChosen)
+{
+    struct Reporting : C_Gui_Table
+    {
+        void OnEditorValueChosen(int32_t, int32_t, int32_t item, const C_StringU&) override { chosen = item; }
+        int32_t chosen = -1;
+    };
+    const TestStage stage;
+    RegisterControls();
+    Reporting table;
+    table.InsertColumn(u"Day", std::make_unique<C_Gui_TabStampDateCombo>(table, true), 90);
+    table.InsertColumn(u"Price", std::make_unique<C_Gui_TabStampCurrencyCombo>(table, true), 90);
+    table.InsertColumn(u"Size", std::make_unique<C_Gui_TabStampNumCombo>(table, true), 90);
+    table.SetRowCount(1);
+    table.CreateEx(0, nullptr, u"Lists", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 300, 120, 0, 0);
+    table.SetFocus();
+    for (const int32_t column : {1, 2, 3}) {
+        const int32_t first = column == 1 ? C_Date::FromYmd(2026, 12, 24).ToPacked() : 10;
+        C_StringU entries;
+        entries.Format(u"%d\n%d", first, first + 1);
+        table.GetColumn(column)->GetStamp().AsButtonStamp()->SetEntries(entries);
+        AsValueCell(table.GetField(column, 0))->SetValue(first);
+        table.GetSelection().SetCurrent(column, 0, {});
+        Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_RETURN).Key(VK_RETURN);
+        EXPECT_EQ(std::exchange(table.chosen, -1), 1) << column;
+        EXPECT_EQ(AsValueCell(table.GetField(column, 0))->GetValue(), first) << column;
     }
 }
 
@@ -411,6 +464,28 @@ TEST(TableKinds, KeysChooseInOpenLists)
     }
 }
 
+TEST(TableKinds, TabChoosesNothingWhereTheMouseHasGoneOnFromTheKeys)
+{
+    struct Ways : C_Gui_Table
+    {
+        void OnEditorValueChosen(int32_t, int32_t, int32_t, const C_StringU& text) override { chosen = text; }
+        C_StringU chosen;
+    };
+    const TestStage stage;
+    RegisterControls();
+    Ways table;
+    table.InsertColumn(u"Way", std::make_unique<C_Gui_TabStampMaskCombo>(table, true), 90);
+    table.GetColumn(1)->GetStamp().AsButtonStamp()->SetEntries(u"Post\nBicycle\nCar");
+    table.SetRowCount(2);
+    table.CreateEx(0, nullptr, u"Ways", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, 0, 0, 300, 120, 0, 0);
+    table.SetFocus();
+    table.GetSelection().SetCurrent(1, 0, {});
+    const CRect cell = table.GetCellRect(1, 0);
+    Screen().Key(VK_DOWN, {VK_MENU}).Key(VK_DOWN).Key(VK_DOWN).Key(VK_DOWN);
+    Screen().Move(POINT{cell.left + 20, cell.bottom + 8}).Key(VK_TAB);
+    EXPECT_EQ(table.chosen, u"");
+}
+
 TEST(TableKinds, ArrowButtonsStopAtTheLimitOfTheCell)
 {
     const TestStage stage;
@@ -435,6 +510,10 @@ TEST(TableKinds, ArrowButtonsStopAtTheLimitOfTheCell)
     for (const bool isInCell : {true, false}) { // the buttons are in the cell, or beside the editor
         spin.hasButtonsInCells = isInCell;
         const CRect cell = table.GetCellRect(1, 0);
+        Screen().Key(VK_ESCAPE);
+        table.GetEdit().EditCell(1, 0);
+        EXPECT_EQ(WindowFromPoint({cell.right - 8, cell.top + 3}) == table.m_hWnd, isInCell);
+        Screen().Key(VK_ESCAPE);
         for (int click = 0; click < 3; ++click)
             Screen().Click(POINT{cell.right - 8, cell.top + 3}).Wait(1000);
         Screen().Key(VK_RETURN);

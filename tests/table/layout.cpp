@@ -136,6 +136,12 @@ TEST(Table, SortsByEachKindOfColumn)
     EXPECT_EQ(orders.Text(Orders::kNumber, 3), "A-00001") << "cells that come later are filled for their row";
     orders.SetRowCount(5);
     EXPECT_EQ(orders.Text(Orders::kCustomer, 1), "Ant") << "new rows come in the server's order";
+
+    Orders many(3000, 0, 0, false);
+    EXPECT_TRUE(many.SortByColumn(Orders::kAmount, 1));
+    for (int32_t row = 1; row < 3000; ++row)
+        ASSERT_LT(AsNumberCell(many.GetField(Orders::kAmount, row - 1))->GetValue(),
+                  AsNumberCell(many.GetField(Orders::kAmount, row))->GetValue());
 }
 
 TEST(TableColumns, ComeBackWhereAWiderWindowHasRoom)
@@ -280,6 +286,7 @@ TEST(TableCell, KeepsItsTextUntilTheValueChanges)
     C_Gui_TabFieldNum& number = *AsNumberCell(orders.GetField(Orders::kAmount, 0));
     number.SetText(u"sold out");
     number.InvalidateText();
+    number.SetValue(number.GetValue());
     EXPECT_EQ(number.GetText(), u"sold out");
     number.SetValue(5);
     EXPECT_EQ(number.GetText(), u"5");
@@ -292,6 +299,8 @@ TEST(TableCell, KeepsItsTextUntilTheValueChanges)
     C_Gui_TabField& text = *orders.GetField(Orders::kNote, 0);
     text.SetText(u"a^nb^^n", false, true);
     EXPECT_EQ(text.GetText(), u"a\nb^^n");
+    text.SetText(u"a^Nb^", false, true);
+    EXPECT_EQ(text.GetText(), u"a\nb^");
     const int32_t borders[4] = {int32_t(0xFD02000F), 0x03112233, 0, 0};
     text.EnsureStyle().SetBorders(borders);
     EXPECT_EQ(text.GetStyle()->borders->at(0).width, 2);
