@@ -32,7 +32,7 @@ HRGN CreateRegion(const Region& region)
 bool GetRegion(HRGN handle, Region* region)
 {
     const std::shared_ptr<RegionObject> object = FindGdiObject<RegionObject>(handle);
-    if (!object || !region)
+    if (!object)
         return false;
     const std::scoped_lock lock(contents);
     *region = object->region;

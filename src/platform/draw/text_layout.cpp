@@ -36,7 +36,7 @@ size_t PlaceWithPrefixes(std::u16string_view source, size_t place)
 {
     size_t i = 0;
     for (; i < source.size() && place > 0; ++i, --place)
-        if (source[i] == u'&' && i + 1 < source.size())
+        if (source[i] == u'&')
             ++i;
     return i;
 }
