@@ -91,6 +91,12 @@ TEST_F(Files, PathsFindWhatDiffersInLetterCaseOnly)
     EXPECT_EQ(UnmapPath("/etc"), u"C:\\etc");
     EXPECT_EQ(GetDriveType(u"X:\\"), DRIVE_FIXED);
     EXPECT_EQ(GetDriveType(u"Q:\\"), DRIVE_NO_ROOT_DIR);
+    EXPECT_EQ(MapPath(u"."), ".");
+    EXPECT_TRUE(GetLogicalDrives() & 1 << ('X' - 'A'));
+    EXPECT_FALSE(GetLogicalDrives() & 1 << ('Z' - 'A')) << "it is the same as C";
+    SetDrive('Z', root);
+    EXPECT_TRUE(GetLogicalDrives() & 1 << ('Z' - 'A'));
+    SetDrive('Z', "/");
 }
 
 TEST_F(Files, TheUsersFoldersAreFoundUnderTheirLocalNames)
@@ -306,6 +312,12 @@ TEST_F(Files, NewContentKeepsOwnerPermissionsAndLinks)
     fs::remove(file);
     EXPECT_TRUE(CopyFile(u"X:\\public.txt", u"X:\\link.txt", FALSE));
     EXPECT_EQ(RealFileContent(file), "newer") << "the link names the new file";
+
+    FileReplacement late(root + "/late", 0600, 1);
+    fs::create_directory(root + "/late");
+    EXPECT_FALSE(late.Finish()) << "a folder has taken the name";
+    for (const auto& entry : fs::directory_iterator(root))
+        EXPECT_EQ(entry.path().string().find(".new-"), std::string::npos) << entry.path() << " was left behind";
 }
 
 TEST_F(Files, FindsByPatternInAStableOrder)
@@ -359,6 +371,20 @@ TEST_F(Files, TemporaryPlacesBelongToTheUser)
 
     GetModuleFileName(0, name, MAX_PATH);
     EXPECT_TRUE(std::u16string_view(name).ends_with(u"\\test_platform"));
+}
+
+TEST_F(Files, OfOthersAreNotTrustedAsTemporaryFolder)
+{
+    const auto find = [&] {
+        const std::string usual = root + "/platform-" + std::to_string(getuid());
+        setenv("TMPDIR", root.c_str(), 1);
+        mkdir(usual.c_str(), 0755);
+        char16_t folder[MAX_PATH];
+        GetTempPath(MAX_PATH, folder);
+        struct stat data = {};
+        _exit(stat(MapPath(folder).c_str(), &data) == 0 && (data.st_mode & 0777) == 0700 ? 0 : 1);
+    };
+    EXPECT_EXIT(find(), testing::ExitedWithCode(0), "");
 }
 
 // Another process can open the memory block and keeps it alive. Afterwards nothing remains.

@@ -68,6 +68,7 @@ TEST(Folders, FitTheirBufferOrSayWhatTheyNeed)
     EXPECT_EQ(GetLastError(), ERROR_INSUFFICIENT_BUFFER);
     EXPECT_EQ(std::u16string(program).size(), length - 1);
     EXPECT_EQ(GetModuleFileName(0, program, 0), 0u);
+    EXPECT_EQ(GetModuleFileName(0, nullptr, MAX_PATH), 0u);
 }
 
 TEST(Folders, MakeFullPathsFromTheCurrentOne)

@@ -10,6 +10,7 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <csignal>
 #include <fstream>
 #include <iterator>
@@ -38,6 +39,12 @@ int StatusOf(const std::function<void()>& body)
     int status = 0;
     waitpid(child, &status, 0);
     return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
+}
+
+DWORD UseWholeStack(int calls)
+{
+    volatile char room[1000] = {};
+    return calls > 0 ? UseWholeStack(calls - 1) + static_cast<DWORD>(room[calls % 1000]) : 0;
 }
 
 } // namespace
@@ -80,7 +87,10 @@ TEST(ProcessEnd, AHookCanKeepTheProcessAlive)
 TEST(ProcessEnd, FatalErrorsReachTheFilter)
 {
     const auto filter = [](const FatalError& error) {
-        EndProcess(error.signal == SIGSEGV ? 11 : error.what == "lost" ? 22 : 33);
+        EndProcess(error.signal == SIGSEGV             ? 11
+                   : error.what == "lost"              ? 22
+                   : error.what == "unknown exception" ? 33
+                                                       : 44);
     };
     EXPECT_EQ(StatusOf([&] {
                   SetUnhandledExceptionFilter(filter);
@@ -92,6 +102,17 @@ TEST(ProcessEnd, FatalErrorsReachTheFilter)
                   std::thread([] { throw std::runtime_error("lost"); }).join();
               }),
               22);
+    EXPECT_EQ(StatusOf([&] {
+                  SetUnhandledExceptionFilter(filter);
+                  std::thread([] { throw 5; }).join();
+              }),
+              33);
+    EXPECT_EQ(StatusOf([&] {
+                  SetUnhandledExceptionFilter(filter);
+                  const auto work = [](void*) -> DWORD { return UseWholeStack(INT_MAX); };
+                  WaitForSingleObject(CreateThread(nullptr, 0, work, nullptr, 0, nullptr), INFINITE);
+              }),
+              11);
 }
 
 TEST(CommandLine, QuotingRulesBothWays)
@@ -132,6 +153,8 @@ TEST(Environment, HasTheUsualVariablesForTheUsersFolders)
     setenv("HOME", "/home/anna", 1);
     EXPECT_EQ(ExpandEnvironmentStrings(u"%UserProfile%\\a.txt"), u"C:\\home\\anna\\a.txt");
     EXPECT_EQ(ExpandEnvironmentStrings(u"%HOMEDRIVE%%HOMEPATH%"), u"C:\\home\\anna");
+    setenv("HOME", "", 1);
+    EXPECT_EQ(HomeFolder(), ReadAccount().home);
     setenv("HOME", home.c_str(), 1);
     unsetenv("TEMP");
     char16_t folder[MAX_PATH];
@@ -190,6 +213,7 @@ TEST(Programs, ATestSeesWhatWouldStart)
         CreateProcess(nullptr, u"tool \"a b\"", nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, nullptr));
     EXPECT_GT(ShellExecute(0, u"open", u"C:\\report.pdf", {u"/p"}), 32);
     EXPECT_EQ(ShellExecute(0, u"open", u"missing.doc"), 2);
+    EXPECT_GT(ShellExecute(0, u"open", u"orders\\at 10:30.pdf"), 32);
     EXPECT_GT(ShellExecute(0, nullptr, u"https://example.org/?a=b"), 32);
     EXPECT_TRUE(OpenUrl(u"mailto:a@example.org"));
     // These are never passed to another program.
@@ -199,12 +223,13 @@ TEST(Programs, ATestSeesWhatWouldStart)
     EXPECT_FALSE(OpenUrl(u"www.example.org"));
     SetProgramStarter(before);
 
-    ASSERT_EQ(starts.size(), 5u);
+    ASSERT_EQ(starts.size(), 6u);
     EXPECT_EQ(starts[0].program, u"tool");
     EXPECT_EQ(starts[0].arguments, std::vector<std::u16string>{u"a b"});
     EXPECT_EQ(starts[0].show, 2);
     EXPECT_EQ(starts[1].kind, ProgramStart::Document);
-    EXPECT_EQ(starts[3].kind, ProgramStart::Url);
+    EXPECT_EQ(starts[3].kind, ProgramStart::Document);
+    EXPECT_EQ(starts[4].kind, ProgramStart::Url);
 }
 
 TEST(Machine, IdentifiersAndFigures)
@@ -219,6 +244,9 @@ TEST(Machine, IdentifiersAndFigures)
     EXPECT_EQ(GuidText(second), u"{0002DF01-0000-0000-C000-000000000046}");
     EXPECT_FALSE(GuidFromText(u"{0002DF01-0000-0000-C000-00000000004x}", second));
 
+    OSVERSIONINFOEX version;
+    EXPECT_TRUE(GetVersionEx(&version));
+    EXPECT_EQ(version.wProductType, 1) << "a workstation";
     MEMORYSTATUSEX memory;
     EXPECT_TRUE(GlobalMemoryStatusEx(&memory));
     EXPECT_GT(memory.ullTotalPhys, memory.ullAvailPhys);

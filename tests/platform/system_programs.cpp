@@ -115,6 +115,12 @@ TEST(TextStreams, KeepLinesThatCrossTheirBuffers)
         fclose(stream);
         EXPECT_TRUE(read == std::string(length, 'a') + "\rb") << length;
     }
+    std::ofstream(file) << std::string(4096, '\n') + "a\r"; // the buffer still holds line ends of before
+    std::FILE* const stream = OpenStream(path.c_str(), "r");
+    std::string read(5000, '\0');
+    read.resize(fread(read.data(), 1, read.size(), stream));
+    fclose(stream);
+    EXPECT_TRUE(read.ends_with("\na\r"));
     std::filesystem::remove(file);
 }
 

@@ -121,6 +121,7 @@ TEST_P(Registry, ViewsOrderAndClosedKeys)
     EXPECT_EQ(RegCreateKeyEx(HKEY_CLASSES_ROOT, u"Order\\new", 0, nullptr, 0, KEY_WRITE, nullptr, &opened, nullptr),
               static_cast<LONG>(ERROR_ACCESS_DENIED));
     EXPECT_EQ(RegDeleteKey(HKEY_CLASSES_ROOT, u"Order\\mid"), static_cast<LONG>(ERROR_ACCESS_DENIED));
+    RegCloseKey(Make(HKEY_CLASSES_ROOT, u"Order\\mid", KEY_READ));
     SetRegistryReadOnly(HKEY_CLASSES_ROOT, u"Order", false);
     EXPECT_EQ(RegDeleteKey(HKEY_CLASSES_ROOT, u"Order\\mid"), 0);
 }
@@ -132,6 +133,21 @@ TEST_P(Registry, LimitsTheDepthOfKeys)
         path += u"\\a";
     HKEY key = 0;
     EXPECT_NE(RegCreateKeyEx(HKEY_CURRENT_USER, path.c_str(), 0, nullptr, 0, KEY_WRITE, nullptr, &key, nullptr), 0);
+}
+
+// The place is found once, so the test runs in a process that has not looked for it yet.
+TEST(RegistryFile, IsInTheFolderForTheUsersSettings)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const std::string folder = testing::TempDir() + "settings-" + std::to_string(getpid());
+    const auto write = [&] {
+        setenv("XDG_CONFIG_HOME", folder.c_str(), 1);
+        RegCloseKey(Make(HKEY_CURRENT_USER, u"Software"));
+        const bool isThere = std::filesystem::exists(folder + "/platform/registry");
+        std::filesystem::remove_all(folder);
+        _exit(isThere ? 0 : 1);
+    };
+    EXPECT_EXIT(write(), testing::ExitedWithCode(0), "");
 }
 
 // If the file can't be read, because of missing rights or a bad disk, it must not be overwritten: the user would lose

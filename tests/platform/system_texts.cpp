@@ -107,6 +107,7 @@ TEST(CodePages, Utf8BothWays)
         EXPECT_EQ(WideFromUtf8(c.bytes), c.text) << c.bytes;
     EXPECT_EQ(Utf8FromWide(cases[0].text), cases[0].bytes);
     EXPECT_EQ(Utf8FromWide(u"\xD83D!"), "\xEF\xBF\xBD!");
+    EXPECT_EQ(Utf8FromWide(std::u16string_view(u"\U0001F600", 1)), "\xEF\xBF\xBD") << "the text was cut there";
 
     int tests = 0;
     EXPECT_FALSE(IsTextUnicode("plain text", 10, nullptr));

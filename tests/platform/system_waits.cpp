@@ -133,6 +133,7 @@ TEST(Waits, EndWithTheFirstEventOrWithAll)
     EXPECT_EQ(WaitForSingleObject(manual, 0), WAIT_FAILED);
     EXPECT_EQ(GetLastError(), ERROR_INVALID_HANDLE);
     EXPECT_FALSE(CloseHandle(manual));
+    EXPECT_FALSE(SetEvent(manual));
 }
 
 // Message queues use this: they wait for handles and for a condition of their own, and are woken through the thread's
@@ -194,6 +195,31 @@ TEST(Threads, SuspendedUntilResumed)
     DWORD exitCode = 0;
     GetExitCodeThread(thread, &exitCode);
     EXPECT_EQ(exitCode, 42u);
+    CloseHandle(thread);
+}
+
+TEST(Threads, HaveTheUsualRoomAndTheirName)
+{
+    static const auto room = [] {
+        pthread_attr_t attributes;
+        pthread_getattr_np(pthread_self(), &attributes);
+        size_t size = 0;
+        pthread_attr_getstacksize(&attributes, &size);
+        pthread_attr_destroy(&attributes);
+        return static_cast<DWORD>(size >> 10);
+    };
+    DWORD usual = 0, given = 0;
+    std::thread([&] { usual = room(); }).join();
+    const HANDLE thread = StartThread([](void*) -> DWORD {
+        SetThreadName("reads all orders");
+        char name[20] = "";
+        pthread_getname_np(pthread_self(), name, sizeof name);
+        EXPECT_STREQ(name, "reads all order");
+        return room();
+    });
+    EXPECT_EQ(WaitForSingleObject(thread, INFINITE), 0u);
+    GetExitCodeThread(thread, &given);
+    EXPECT_EQ(given, usual);
     CloseHandle(thread);
 }
 
