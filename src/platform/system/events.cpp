@@ -16,14 +16,13 @@ public:
     }
 
     bool IsSignalled() override { return mSignalled; }
-    void OnWaitEnded() override { mSignalled = mSignalled && mManual; }
+    void OnWaitEnded() override { mSignalled = mManual; }
 
-    void Set(bool signalled)
+    void Set()
     {
         std::lock_guard lock(ObjectLock());
-        mSignalled = signalled;
-        if (signalled)
-            WakeWaiters();
+        mSignalled = true;
+        WakeWaiters();
     }
 
 private:
@@ -42,7 +41,7 @@ BOOL SetEvent(HANDLE event)
 {
     const auto found = FindObjectAs<Event>(event);
     if (found)
-        found->Set(true);
+        found->Set();
     return found != nullptr;
 }
 
