@@ -70,6 +70,7 @@ TEST_F(ErrorDialog, KeepsWhatTheUserWroteUntilItIsSaved)
     constexpr WPARAM kSave = 236;
     Answers().File(UnmapPath(file.string()));
     SendMessage(dialog, WM_COMMAND, kSave, 0);
+    EXPECT_EQ(Answers().Files()[0].owner, dialog);
     EXPECT_GT(std::filesystem::file_size(file), 100u);
     Screen().Key(VK_ESCAPE);
     EXPECT_FALSE(IsWindow(dialog));
@@ -163,6 +164,10 @@ TEST_F(ErrorDialog, MailsWhatHappened)
         EXPECT_NE(text.find(part), std::u16string::npos) << C_StringU(part).ToStringA().GetText();
     SendMessage(dialog, WM_COMMAND, kMail, 0);
     EXPECT_EQ(mStage.Programs().size(), 1u) << "once is enough";
+    Screen().Key('A', {VK_CONTROL}).Key('C', {VK_CONTROL});
+    std::u16string copied;
+    EXPECT_TRUE(GetClipboardText(copied));
+    EXPECT_NE(copied.find(u"PeakWorkingSetSize"), std::u16string::npos) << "the user sees what else is sent";
     Screen().Key(VK_ESCAPE);
     EXPECT_FALSE(IsWindow(dialog)) << "nothing is lost";
 }

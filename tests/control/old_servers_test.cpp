@@ -1,6 +1,7 @@
 // Servers of all versions describe the same form in their own format, get the click, and change the form.
 
 #include "tests/client_run.h"
+#include "tests/control/asking.h"
 #include "tests/control/old_records.h"
 
 #include "platform/system/system_values.h"
@@ -89,6 +90,53 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
         EXPECT_EQ(label->GetLabelText(), u"Saved");
         EXPECT_EQ(label->GetTooltipText(), u"Another tip");
         EXPECT_EQ(label->GetLayout().border[kTop], 100);
+    }
+}
+
+// Servers read exactly the fields that their version knows.
+TEST(OldServers, HearAboutTheClientWhatTheyCanRead)
+{
+    struct Desk : Asking
+    {
+        using Asking::Ask;
+        void TestBody() override {}
+    } desk;
+    using Read = bool (*)(C_Buffer&);
+    constexpr Read kFlag = [](C_Buffer& answer) { return answer.ReadInt16Or(-1) != -1; };
+    constexpr Read kNumber = [](C_Buffer& answer) { return answer.ReadInt32Or(-1) != -1; };
+    constexpr Read kDots = [](C_Buffer& answer) { return answer.ReadInt32Or(-1) >= 96; };
+    constexpr Read kText = [](C_Buffer& answer) { return answer.SkipMultiString(); };
+    constexpr Read kNarrowText = [](C_Buffer& answer) {
+        C_StringA text;
+        return answer.ReadStringA(text) && text.IsEmpty();
+    };
+    constexpr Read kWideText = [](C_Buffer& answer) {
+        C_StringU text;
+        return answer.ReadStringU(text);
+    };
+    const struct
+    {
+        int32_t since;
+        std::vector<Read> fields;
+    } versions[] = {{0, {kNumber, kText, kText}},
+                    {151, {kFlag}},
+                    {166, {kFlag}},
+                    {264, {kFlag, kFlag}},
+                    {531, {kNumber}}, // the length of what a restarted client gets back
+                    {550, {kNumber}}, // the number of its notes
+                    {602, {kDots, kDots}},
+                    {611, {kFlag}},
+                    {711, {kFlag}},
+                    {760, {kFlag}},
+                    {765, {kNarrowText}},
+                    {767, {kWideText, kWideText}},
+                    {1004, {kWideText, kWideText}}};
+    for (const int32_t protocol : {1021, 900, 500, 219}) {
+        C_Buffer answer = desk.Ask(COM_OOB_SetProtokollVersion, Record(u"Server", protocol, false));
+        for (const auto& [since, fields] : versions)
+            for (const Read read : fields)
+                EXPECT_TRUE(protocol < since || read(answer)) << protocol << ' ' << since;
+        EXPECT_EQ(answer.GetBytesLeft(), 0) << protocol;
     }
 }
 

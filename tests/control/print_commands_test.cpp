@@ -6,6 +6,7 @@
 #include "base/process/message_box.h"
 
 #include "platform/dialog/message_box.h"
+#include "platform/draw/metafile.h"
 #include "platform/print/printers.h"
 #include "platform/system/paths.h"
 #include "platform/testing/answers.h"
@@ -48,23 +49,36 @@ TEST_F(PrintCommands, WindowsLiveWhileAPrintServerThinks)
     };
     platform::SetPrintSystem(&system);
     EXPECT_EQ(AskFor(COM_OOB_Print, u"Office", u"Hello", 0, 0, u""), Shown(Record(u"Office")));
+    EXPECT_TRUE(std::exchange(isPainted, false));
+
+    platform::ENHMETAHEADER header;
+    header.rclBounds = {0, 0, 420, 100};
+    header.rclFrame = {0, 0, 10000, 10000};
+    C_StringU printer;
+    Ask(COM_OOB_PrintMemory, [&](C_Buffer& fields) {
+        WriteValue(fields, u"Office");
+        fields.WriteBlobA(C_StringA(std::string_view(reinterpret_cast<const char*>(&header), sizeof header)));
+    }).ReadMultiStringU(printer);
     platform::SetPrintSystem(nullptr);
-    EXPECT_TRUE(isPainted);
+    EXPECT_EQ(printer, u"Office");
+    EXPECT_TRUE(isPainted) << "also for drawings";
 }
 
-// HTML must be printed as a page, not as source text.
-TEST_F(PrintCommands, PagesOfHtmlAreLaidOut)
+// They must be printed as pages, not as source text.
+TEST_F(PrintCommands, HtmlAndRichTextAreLaidOut)
 {
     const std::string file = testing::TempDir() + "print-command-page.pdf";
-    EXPECT_EQ(AskFor(COM_OOB_Print, u"Office", u"<html><body><h1>Price: 5 \u20AC</h1></body></html>", 0, 0,
-                     platform::UnmapPath(file).c_str()),
-              Shown(Record(u"Office")));
-    char line[64] = "";
-    std::FILE* const text = popen(("pdftotext " + file + " -").c_str(), "r");
-    EXPECT_TRUE(fgets(line, sizeof line, text));
-    pclose(text);
-    EXPECT_STREQ(line, "Price: 5 \u20AC\n");
-    std::filesystem::remove(file);
+    for (const char16_t* page :
+         {u"<html><body><h1>Price: 5 \u20AC</h1></body></html>", u"{\\rtf1\\ansi Price: 5 \\u8364?\\par}"}) {
+        EXPECT_EQ(AskFor(COM_OOB_Print, u"Office", page, 0, 0, platform::UnmapPath(file).c_str()),
+                  Shown(Record(u"Office")));
+        char line[64] = "";
+        std::FILE* const text = popen(("pdftotext " + file + " -").c_str(), "r");
+        EXPECT_TRUE(fgets(line, sizeof line, text));
+        pclose(text);
+        EXPECT_STREQ(line, "Price: 5 \u20AC\n");
+        std::filesystem::remove(file);
+    }
 }
 
 TEST_F(PrintCommands, DocumentsBecomeFiles)

@@ -181,7 +181,7 @@ TEST(Session, AServerThatRefusesTheClientSaysWhy)
     for (const bool isOld : {false, true}) { // old servers tell only the font, new ones also the language
         SCOPED_TRACE(isOld);
         TestStage stage;
-        const char* const text = "This client is not compatible!\nInner 34\nQuarn.Mendro Version: 12-34\nM\xFCller\n";
+        const char* const text = "This client is not compatible!\nInner 1\nQuarn.Mendro Version: 12-1\nM\xFCller\n";
         C_Buffer fields;
         if (!isOld)
             fields.WriteInt16(44);
@@ -194,7 +194,7 @@ TEST(Session, AServerThatRefusesTheClientSaysWhy)
         Server server({}, {}, options);
         ClientRun run(server);
         Screen().Wait(5000); // the user reads
-        EXPECT_TRUE(Screen().Find(u"This client is not compatible!\nQuarn.Mendro Version: 12-34\nM\u00FCller\n"));
+        EXPECT_TRUE(Screen().Find(u"This client is not compatible!\nQuarn.Mendro Version: 12-1\nM\u00FCller\n"));
         Screen().Click("OK");
         EXPECT_TRUE(run.Controller().mbCOMCloseReceived);
     }
@@ -254,6 +254,8 @@ TEST(Session, TimersWaitForAPauseOfTheUserWhenTheServerWantsIt)
                                     .Add(sample::PushButton(kButton, "Save").At(10, 80, 80, 24))));
         ClientRun run(server);
         Screen().Click(run.WindowOf(typedIn));
+        if (!waits && typedIn == kField)
+            Screen().Press(); // he selects text
         server.Send(Commands().Ask(COM_OOB_StartTimer, 1, timer));
         run.Controller().SendHeartbeat(true);
         for (int key = 0; key < 4; ++key) {
@@ -261,6 +263,7 @@ TEST(Session, TimersWaitForAPauseOfTheUserWhenTheServerWantsIt)
             Screen().Type(u"a").Wait(600);
         }
         EXPECT_EQ(Next(server, COM_TimerExpired).IsTimer(20), !waits);
+        Screen().Release();
         Screen().Wait(2000);
         EXPECT_EQ(Next(server, COM_TimerExpired).IsTimer(20), waits);
     }
@@ -272,12 +275,16 @@ TEST(Session, TheTipOfALongWaitFollowsTheWork)
     Server server(Commands().Show(Form(100, "Order").Size(300, 200)));
     ClientRun run(server);
     const C_Gui_ToolTip& tip = run.Controller().FindForm(100)->GetToolTip()->GetWindow();
+    SetWindowPos(run.Host(), 0, 200, 100, 0, 0, SWP_NOSIZE);
     std::vector<uint32_t> former;
     for (const char16_t* text : {u"10 %", u"80 %"}) {
         run.Controller().GetWaitTip().Show(text);
         Screen().Run();
         ASSERT_TRUE(tip.IsShown());
         EXPECT_NE(std::exchange(former, Screen().Pixels(tip.m_hWnd)), Screen().Pixels(tip.m_hWnd)) << "is the same";
+        CRect form;
+        GetWindowRect(run.WindowOf(100), &form);
+        EXPECT_TRUE(form.PtInRect(tip.WindowRect().TopLeft()));
     }
     run.Controller().GetWaitTip().Hide();
     EXPECT_FALSE(tip.IsShown());
@@ -673,6 +680,8 @@ TEST(Session, StartsARuntimeWhichConnectsBack)
     Screen().Click("Save").Wait(20'000);
     SetMessageHandler(former);
     EXPECT_EQ(buttons, UINT{MB_ICONERROR | MB_OK}) << "no question whether to restart it";
+    EXPECT_TRUE(runtime.HowStarted().program.ends_with(u"QuarnMendroPE.exe")) << "and it is not done";
+    EXPECT_TRUE(run.Frame().IsOffline());
 }
 
 TEST(Session, AFileCanNameTheRuntime)
