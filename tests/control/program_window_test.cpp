@@ -89,6 +89,27 @@ TEST_F(FormInProgramWindow, OpensInTheWantedSizeAndReportsIt)
         event = server.NextEvent(1000);
     EXPECT_EQ(event.GetPlace().width, 500);
     EXPECT_EQ(event.GetPlace().height, 300);
+    SendMessage(mWindow, WM_SYSCOMMAND, SC_MAXIMIZE, 0);
+    Screen().Run();
+    do
+        event = server.NextEvent(1000);
+    while (event.code != -1 && !event.IsPlaceOf(100));
+    EXPECT_GT(event.GetPlace().width, 500);
+}
+
+TEST_F(FormInProgramWindow, GetsTheKeyboardWhenTheUserComesBack)
+{
+    sample::Server server(sample::Commands().Show(
+        sample::Form(100, "Order").Size(300, 100).Add(sample::MaskEdit(105).At(10, 10, 100, 21))));
+    Open(server.GetStartText());
+    const HWND field = GetFocus();
+    CFrameWnd other;
+    other.CreateEx(0, nullptr, u"Other", WS_POPUP | WS_VISIBLE, 700, 0, 100, 100, 0, 0);
+    SetActiveWindow(other.m_hWnd);
+    Screen().Run().Type(u"a");
+    SetActiveWindow(mWindow);
+    Screen().Run().Type(u"b");
+    EXPECT_EQ(WindowText(field), u"b");
 }
 
 // Servers replace a form in two ways: they show the new one first, or close the old one first.
@@ -120,8 +141,10 @@ TEST_F(FormInProgramWindow, IsReplacedByTheFormAfterTheLogin)
         return std::pair(client.right, client.bottom);
     };
     EXPECT_EQ(sizeOfContent(), std::pair(200, 100));
+    const POINT corner = OnScreen(mWindow, {});
     Screen().Click("Log in").Wait(1000);
     EXPECT_EQ(sizeOfContent(), std::pair(600, 400));
+    EXPECT_EQ(OnScreen(mWindow, {}), corner);
     Screen().Click("Log out").Wait(1000);
     EXPECT_EQ(sizeOfContent(), std::pair(200, 100));
 
