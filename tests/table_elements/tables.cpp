@@ -226,6 +226,26 @@ TEST(Selections, ComeWithTheMouseButton)
     }
 }
 
+// Older servers would take what they don't know for the next event.
+TEST_F(Tables, TellOldServersOnlyWhatTheyKnow)
+{
+    auto& connection = mRun.Controller().GetConnection();
+    C_TableEvents& events = Find<C_Feme_Tabelle>(kList).GetEvents();
+    const auto measure = [&](int32_t protocol, auto send) {
+        mRun.Controller().SendHeartbeat(true);
+        Screen().Run();
+        connection.SetProtocolVersion(protocol);
+        const int64_t before = connection.GetComBuffer()->GetDataLength();
+        send();
+        return connection.GetComBuffer()->GetDataLength() - before;
+    };
+    const auto ask = [&] { events.SendMenuRequest({0, 1}); };
+    const auto select = [&] { events.SendSelectTrigger({0, 1}); };
+    ask(); // reports the focus, too
+    EXPECT_EQ(measure(213, ask) + 4, measure(214, ask));
+    EXPECT_EQ(measure(514, select) + 4, measure(515, select));
+}
+
 TEST_F(Tables, RowsKeepTheirNumbersWhenTheyAreSorted)
 {
     C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
@@ -255,12 +275,14 @@ TEST(Cells, ExplainThemselvesUnderTheMouse)
     TableRun run(
         Form(kForm, "Shop")
             .Size(300, 200)
-            .Add(sample::Table(kList, 4).At(0, 0, 300, 200).Tip("All we have").Reports(sample::Element::kTooltips))
-            .Add(sample::TextColumn(kArticle, "Article", 60, {"Tea", "Coffee", "Hot chocolate with cream", "Milk"})
+            .Add(sample::Table(kList, 5).At(0, 0, 300, 200).Tip("All we have").Reports(sample::Element::kTooltips))
+            .Add(sample::TextColumn(kArticle, "Article", 60,
+                                    {"Tea", "Coffee", "Hot chocolate with cream", "Milk", "Hot milk with honey"})
                      .In(kList))
-            .Add(sample::NumberColumn(kPieces, "Pieces", 200, {1, 2, 3, 4}).In(kList)));
-    run.server.Send(
-        Commands().Change(Update(kForm).Set(kList, sample::Table::CellTips(kArticle, {"From Assam", "From Peru"}))));
+            .Add(sample::NumberColumn(kPieces, "Pieces", 200, {1, 2, 3, 4, 5}).In(kList)));
+    run.server.Send(Commands().Change(Update(kForm).Set(
+        kList,
+        sample::Table::CellTips(kArticle, {"From Assam", "From Peru", "", "", "<AUTOMATIC_TOOLTIP_OFF>Sold out"}))));
     const C_Gui_ToolTip& tip = run.Controller().FindForm(kForm)->GetToolTip()->GetWindow();
     const auto hover = [&](int32_t row) {
         const POINT cell = run.Cell(1, row);
@@ -276,6 +298,7 @@ TEST(Cells, ExplainThemselvesUnderTheMouse)
     EXPECT_EQ(hover(2), "Hot chocolate with cream\n<hr=90%>\n\nAll we have");
     EXPECT_EQ(run.server.NextEvent(1000).code, COM_TooltipTrigger) << "the run.server may show another tip";
     EXPECT_EQ(hover(3), "All we have");
+    EXPECT_EQ(hover(4), "Sold out") << "without the text of the cell, because the server does not want it";
 }
 
 TEST(Cells, ShowTestToolsOnlyTheLengthOfAPassword)
@@ -326,6 +349,11 @@ TEST_F(Tables, RepeatRecordedSteps)
     ExecuteShortcutAction(Find<C_Feme_Spalte>(kPieces), step);
     EXPECT_EQ(NextOf(mServer, COM_TAB_ContentChanged).GetDouble(), 12);
     EXPECT_EQ(table.GetCellText(2, 1), u"12");
+    step = {.action = ShortcutAction::LeaveCell};
+    for (const char16_t* const parameter : {u"205", u"1", u"0", u"1*0*1*1"})
+        step.parameters.Add(parameter);
+    ExecuteShortcutAction(table, step);
+    EXPECT_EQ(NextOf(mServer, COM_OutTrigger).numbers, (std::vector<int64_t>{1, 0, 205, 1, 0})) << "cancelled";
 
     const auto ask = [&](int32_t property) {
         return Utf8FromWide(QueryProperty(table, {static_cast<ElementProperty>(property), {}}).GetView());

@@ -111,7 +111,7 @@ TEST(Trees, DraggedNodesComeBetweenTheirSiblings)
         {root, 40, -1, -1},
         {root.GetChild(0), 10, 0, 0},
         {root.GetChild(2), 20, 12, 1},
-        {root.GetChild(2), 80, 13, 2},
+        {root.GetChild(2), 67, 13, 2},
         {root.GetChild(1), 50, -1, -1},
     };
     for (const auto& c : cases) {
@@ -119,6 +119,7 @@ TEST(Trees, DraggedNodesComeBetweenTheirSiblings)
         EXPECT_EQ(FindDropPosition(root, dragged, c.underMouse, c.percent, 1021), c.position) << c.percent;
         EXPECT_EQ(FindDropPosition(root, dragged, c.underMouse, c.percent, 115), c.place) << c.percent;
     }
+    EXPECT_EQ(FindDropPosition(root, {&root.GetChild(2)}, root.GetChild(1), 10, 115), 1) << "from further below";
 }
 
 } // namespace trees_test

@@ -185,6 +185,34 @@ TEST(Trees, HaveCellsBesideTheirNodes)
     EXPECT_EQ(shown(), "Order|Milk|7|5|") << "what the user has entered stays";
 }
 
+// In some trees the user only sets marks.
+TEST(Trees, MayTakeClicksOnlyOnTheirMarks)
+{
+    constexpr int32_t kText = 0x1, kMark = 0x4, kState = 0x8, kUnchecked = 15;
+    constexpr sample::Look<sample::Tree> kOnlyMarks{.exStyle = 0x1};
+    constexpr sample::Look<sample::NodeColumn> kMarks{0x40000000};
+    TableRun run(Form(kForm, "Orders")
+                     .Size(300, 200)
+                     .Add(sample::Tree(kList).At(0, 0, 300, 200).With(kOnlyMarks))
+                     .Add(sample::NodeColumn(kNames, "Name", 200, {}).In(kList).With(kMarks)));
+    run.Take(Update(kForm).Set(kNames, {0, [=](C_Buffer& buffer) {
+                                            sample::WriteInt32s(buffer, {0, 0, kState, 0x4000000, 1});
+                                            sample::WriteInt32s(buffer, {1, kText | kMark | kState});
+                                            sample::WriteText(buffer, "Order");
+                                            sample::WriteInt32s(buffer, {kUnchecked, 0, 0});
+                                        }}));
+    Screen().Run();
+    const CRect cell = run.table.GetCellRect(1, 0);
+    int32_t image = -1;
+    int32_t x = cell.left;
+    while (x < cell.right && run.table.GetTreeStamp()->HitTestNode(0, x, &image) != C_Gui_TabStampTree::Part::Image)
+        ++x;
+    Screen().Click(OnScreen(run.table.m_hWnd, {x + 40, cell.CenterPoint().y}));
+    EXPECT_EQ(NextOf(run.server, COM_TAB_SelectionChanged).code, -1);
+    Screen().Wait(1000).Click(OnScreen(run.table.m_hWnd, {x + 5, cell.CenterPoint().y}));
+    EXPECT_EQ(NextOf(run.server, COM_TAB_SelectionChanged).code, COM_TAB_SelectionChanged);
+}
+
 // The server answers each request, so no page may be requested twice.
 TEST(DatabaseTables, AskForEachPageOnce)
 {
