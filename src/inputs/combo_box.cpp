@@ -19,7 +19,6 @@
 
 #include "platform/controls/button.h"
 #include "platform/system/system_values.h"
-#include "platform/window/key_use.h"
 
 #include <algorithm>
 
@@ -246,7 +245,6 @@ bool C_Feme_BaseCombobox::HandleCharacter(UINT character)
     }
     if (!IsListOnly() || (character < u' ' && character != VK_BACK))
         return false;
-    platform::UseKey();
     OpenDropDown(false);
     SelectItem(mList.TypeAhead(static_cast<char16_t>(character)));
     ShowTypedText();

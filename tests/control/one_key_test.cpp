@@ -100,6 +100,13 @@ const struct
      },
      {},
      kEdits + "Down Letter "},
+    {"read-only combo box without a field",
+     [](Form& form) {
+         form.Add(
+             TextCombo(kField, {"Apple", "Nut"}, "Apple").With(TextCombo::kListOnly).ReadOnly().At(10, 10, 120, 21));
+     },
+     {},
+     kEdits},
     {"combo box with its list",
      [](Form& form) {
          form.Add(TextCombo(kField, {"Apple", "Pear"}, "Apple").At(10, 10, 120, 21));
@@ -127,6 +134,12 @@ const struct
      },
      {},
      kArrows},
+    {"read-only list that scrolls",
+     [](Form& form) {
+         form.Add(ListBox(kField, std::vector<std::string>(50, "Tea"), {1}).At(10, 10, 120, 70).ReadOnly());
+     },
+     {},
+     "Up Down "},
     {"table",
      [](Form& form) {
          form.Add(Table(kField, 2).At(10, 10, 200, 90));
