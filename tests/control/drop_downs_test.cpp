@@ -96,6 +96,18 @@ TEST_F(ValueInput, TheKeyboardReturnsToTheFieldWhoseButtonLosesTheMouse)
     ReleaseCapture();
 }
 
+TEST_F(ValueInput, ASubFormMayOpenWhenItsClosedViewIsClicked)
+{
+    Show(Form(100, "Order")
+             .Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 21).With(SubFormCombo::kOpensByClick))
+             .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
+             .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100)));
+    for (const int button : {VK_RBUTTON, VK_LBUTTON}) {
+        Screen().Wait(1000).Click(Window(kClosedView), button).Wait(300);
+        EXPECT_EQ(IsWindowVisible(Window(kSubForm)) != 0, button == VK_LBUTTON);
+    }
+}
+
 TEST_F(ValueInput, AFormThatDropsDownAgainBeginsAnew)
 {
     CWnd elsewhere;
@@ -108,6 +120,7 @@ TEST_F(ValueInput, AFormThatDropsDownAgainBeginsAnew)
     };
     const std::pair<std::function<void()>, const char*> endings[] = {{[] { Screen().Key(VK_ESCAPE); }, "201 "},
                                                                      {[&] { Screen().Click(Window(kNext)); }, "209 "},
+                                                                     {[] { Screen().Click(POINT{300, 250}); }, "201 "},
                                                                      {visitOther, "201 "}};
     for (const auto& [leave, field] : endings) {
         mRun.reset();
@@ -189,13 +202,18 @@ TEST_F(ValueInput, TheLastRowOfASubFormIsAboveItsScrollBar)
 // Some servers create the content of the panel only when the user opens it.
 TEST_F(ValueInput, ASubFormMayArriveWhileItOpens)
 {
+    constexpr int32_t kAsHighAsItsContent = -1;
     Form form(100, "Order");
-    form.Add(SubFormCombo(kField, 200, 100).At(10, 10, 120, 22).Framed().Reports(SubFormCombo::kOpening))
+    form.Add(SubFormCombo(kField, 200, kAsHighAsItsContent).At(10, 10, 120, 22).Framed().Reports(SubFormCombo::kOpening))
         .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
         .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100));
     Show(form);
     Screen().Wait(300).Click(RightEnd());
     EXPECT_EQ(Next().code, COM_OpenTrigger);
+    Screen().Wait(200);
+    RECT seen;
+    GetWindowRect(Window(kSubForm), &seen);
+    EXPECT_GT(seen.bottom - seen.top, 50) << "there is room already";
     const C_Buffer update = Update(100).Add(MaskEdit(kInner).In(kSubForm).At(10, 10, 100, 20)).Write();
     C_Buffer reader = update;
     UpdateDialog(mRun->Controller(), reader);

@@ -4,6 +4,7 @@
 
 #include "base/values/country_entry.h"
 #include "base/xml/xml_string.h"
+#include "forms/element_commands.h"
 #include "inputs/masked_edit.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
@@ -12,6 +13,7 @@
 #include "sample/elements/date_edit.h"
 #include "sample/elements/file_button.h"
 #include "sample/elements/rich_text.h"
+#include "sample/elements/spin_control.h"
 
 #include <gtest/gtest.h>
 
@@ -147,7 +149,9 @@ TEST(Fields, UndoTakesBackATextThatTheServerHasConfirmedWhileItWasTyped)
     const C_Date may = C_Date::FromYmd(2024, 5, 1);
     const std::pair<Element, sample::S_Change> cases[] = {{MaskEdit(201, "12", 0), MaskEdit::Value("712")},
                                                           {sample::DateEdit(201, C_DateTime(may.PlusDays(27)), kDay),
-                                                           sample::DateEdit::Value(C_DateTime(may.PlusDays(6)))}};
+                                                           sample::DateEdit::Value(C_DateTime(may.PlusDays(6)))},
+                                                          {sample::NumberCombo(201, {}, 12, kAmount),
+                                                           sample::NumberCombo::Value(712)}};
     for (const auto& [field, answer] : cases) {
         TestStage stage;
         Server server(Start(Form(100, "Order").Add(Element(field).At(10, 10, 100, 20).Reports(Element::kTyping))));
@@ -516,7 +520,8 @@ TEST(Fields, AndButtonsFitTheirContentFromTheBeginning)
     const auto addAll = [&form](int32_t id, const std::string& text) {
         for (const Element& kind :
              {Element(sample::TextCombo(id, {text}, text)), Element(sample::PushButton(id + 1, text)),
-              Element(sample::CheckBox(id + 2, text)), Element(sample::FileButton(id + 3))}) {
+              Element(sample::CheckBox(id + 2, text)), Element(sample::FileButton(id + 3)),
+              Element(sample::SpinControl(id + 4, 0, 99999999, text == "Tea" ? 1 : 87654321))}) {
             Element element = kind;
             form.Add(element.At(10, 10, 3, 3).Anchored({.right = kFits, .bottom = kFits}));
         }
@@ -525,13 +530,45 @@ TEST(Fields, AndButtonsFitTheirContentFromTheBeginning)
     addAll(301, "Tea with milk and sugar");
     const Server server(Start(form));
     ClientRun run(server);
-    for (int32_t id = 201; id <= 204; ++id) {
+    for (int32_t id = 201; id <= 205; ++id) {
         const S_Rect4 shorter = run.Find(id).GetWindowRect(), longer = run.Find(id + 100).GetWindowRect();
         const int32_t width = shorter.right - shorter.left;
         EXPECT_TRUE(width > 20 && shorter.bottom - shorter.top > 10) << id;
         // The client gives all buttons for files the same text.
         EXPECT_GE(longer.right - longer.left, id == 204 ? width : width + 40) << id;
     }
+}
+
+TEST(Fields, TakeTextsThatAreDraggedThereIfTheyCanBeChanged)
+{
+    const std::vector<UINT> text{CF_UNICODETEXT}, picture{CF_BITMAP};
+    TestStage stage;
+    const Server server(Start(OrderForm()));
+    ClientRun run(server);
+    for (const auto& [id, effect] : {std::pair{203, DROPEFFECT_COPY}, {205, DROPEFFECT_NONE}, {206, DROPEFFECT_NONE}}) {
+        auto& field = run.Find<C_Feme_MaskEdit>(id);
+        EXPECT_EQ(field.OnSimpleDragOver(text, DROPEFFECT_COPY, {}), effect) << id;
+        EXPECT_EQ(field.OnSimpleDragOver(picture, DROPEFFECT_COPY, {}), DROPEFFECT_NONE) << id;
+        EXPECT_EQ(field.OnLocalDragOver(text, DROPEFFECT_COPY, {}) != DROPEFFECT_NONE, effect != DROPEFFECT_NONE) << id;
+    }
+}
+
+// The server may select a part of a text that it sends only afterwards.
+TEST(Fields, HaveTheTextSelectedThatTheServerWants)
+{
+    constexpr int32_t kSelect = 4;
+    TestStage stage;
+    const Server server(Start(OrderForm().Add(MaskEdit(208).At(120, 130, 100, 20))));
+    ClientRun run(server);
+    const HWND field = run.WindowOf(208);
+    SetFocus(field);
+    C_Buffer values;
+    sample::WriteInt32s(values, {0, 3});
+    C_Buffer order = values;
+    Dispatch(run.Find(208), kSelect, order);
+    run.Take(Update(100).Set(208, MaskEdit::Value("Tea and milk")));
+    Screen().Type(u"x");
+    EXPECT_EQ(WindowText(field), u"x and milk");
 }
 
 TEST(Fields, GetTheFocusBackWhenTheyAreShownAgain)

@@ -221,15 +221,57 @@ TEST_F(ValueInput, TheSameEntryCanBeChosenAgainAfterAChange)
     }
 }
 
-TEST_F(ValueInput, ListsOfNumbersGoOnFromTheServersValue)
+TEST_F(ValueInput, ListsGoOnFromTheServersValue)
 {
-    Show(NumberCombo(kField, {1, 12, 123}, 1, kNumber).At(10, 10, 120, 21));
-    SetFocus(Window());
-    Screen().Key(VK_F4).Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
-    EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 2}));
-    Apply(Update(100).Set(kField, NumberCombo::Value(1)));
-    Screen().Key(VK_F4).Key(VK_DOWN).Key(VK_RETURN);
-    EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 1}));
+    const C_Date day = C_Date::FromYmd(2024, 2, 28);
+    const std::pair<Element, S_Change> cases[] = {
+        {TextCombo(kField, {"Apple", "Pear", "Plum"}, "Apple"), TextCombo::Value("Apple")},
+        {NumberCombo(kField, {1, 12, 123}, 1, kNumber), NumberCombo::Value(1)},
+        {NumberCombo::OfDates(kField, {day, day.PlusDays(1), day.PlusDays(2)}, day, kDate), NumberCombo::Value(day)},
+    };
+    for (const auto& [field, first] : cases) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 120, 21));
+        SetFocus(Window());
+        Screen().Key(VK_F4).Key(VK_DOWN).Key(VK_DOWN).Key(VK_RETURN);
+        EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 2}));
+        Apply(Update(100).Set(kField, first));
+        Screen().Key(VK_F4).Key(VK_DOWN).Key(VK_RETURN);
+        EXPECT_EQ(Next(), Event(COM_SelectTrigger, {0, 1})) << field.GetType();
+    }
+}
+
+TEST_F(ValueInput, AnEntryThatTheServerChoosesIsMoreThanTheValueBesideIt)
+{
+    constexpr uint32_t kValue = 0x10000, kChosen = 0x20000000;
+    const C_Date day = C_Date::FromYmd(2024, 2, 28);
+    for (const auto& [field, shown] :
+         {std::pair(NumberCombo(kField, {1, 2}, 1, kNumber), u"2.0"),
+          std::pair(NumberCombo::OfDates(kField, {day, day.PlusDays(1)}, day, kDate), u"29.02.2024")}) {
+        mRun.reset();
+        Show(Element(field).At(10, 10, 120, 21));
+        Change(kValue | kChosen, [](C_Buffer& buffer) {
+            buffer.WriteDouble(7);
+            sample::WriteNumbers(buffer, {1});
+        });
+        EXPECT_EQ(Shown(), shown);
+    }
+}
+
+// The server may send the texts again before it has heard of the choice.
+TEST_F(ValueInput, ATextInPlaceOfANumberStaysChosen)
+{
+    Show(NumberCombo(kField, {1, 2}, 1, kNumber).At(10, 10, 120, 21));
+    const auto sendTexts = [this] {
+        Change(0x40000, [](C_Buffer& buffer) { WriteText(buffer, "Total\nOne\nTwo"); });
+    };
+    sendTexts();
+    const HWND edit = GetDlgItem(Window(), 102);
+    ExecuteShortcutAction(mRun->Find(kField), {.action = ShortcutAction::ChooseEntry, .text = u"Two"});
+    sendTexts();
+    EXPECT_EQ(WindowText(edit), u"Two");
+    ExecuteShortcutAction(mRun->Find(kField), {.action = ShortcutAction::SetValue, .text = u"1"});
+    EXPECT_EQ(WindowText(edit), u"One") << "repeated by a test tool";
 }
 
 TEST_F(ValueInput, DeletingTheTextClearsTheHighlightedEntry)
