@@ -1,10 +1,14 @@
 // What is known about the types of a component: its library, their names and members. And how running objects are
 // found.
 #include "platform/com/classes.h"
+#include "platform/com/libraries.h"
 #include "platform/com/records.h"
 #include "platform/com/stream.h"
 #include "platform/com/type_info.h"
+#include "platform/system/errors.h"
+#include "platform/system/registry.h"
 #include "platform/system/text.h"
+#include "platform/testing/stage.h"
 #include "tests/outcomes.h"
 
 #include <gtest/gtest.h>
@@ -96,6 +100,38 @@ TEST_F(TypeTexts, AreThoseOfTheLibraryItsTypesAndTheirMembers)
     ComPtr<IRecordInfo> found;
     EXPECT_EQ(info->GetRecordInfo(found.Receive()), S_OK);
     EXPECT_EQ(found.Get(), record.Get());
+    ASSERT_EQ(types->GetTypeInfoOfGuid(sum, info.Receive()), S_OK);
+    EXPECT_EQ(info->GetRecordInfo(found.Receive()), TYPE_E_ELEMENTNOTFOUND);
+    BSTR name = nullptr;
+    EXPECT_EQ(info->GetDocumentation(MEMBERID_NIL, &name, nullptr, nullptr, nullptr), S_OK);
+    EXPECT_EQ(BstrView(name), u"Sum");
+    SysFreeString(name);
+}
+
+TEST(ComLibraries, AreRegisteredUntilTheyAreRemoved)
+{
+    const TestStage stage;
+    const GUID id{0xADDE0003};
+    const TLIBATTR types{.guid = {0xADDE0004}};
+    GUID found;
+    EXPECT_EQ(RegisterClassOfLibrary(id, u"Gauges.Gauge", u"A gauge", u"C:\none\gauge.so"), S_OK);
+    EXPECT_EQ(RegisterControlOfLibrary(id, types, 1), S_OK);
+    EXPECT_EQ(RegisterTypesOfLibrary(types, u"C:\none\gauge.so"), S_OK);
+    EXPECT_EQ(CLSIDFromProgID(u"Gauges.Gauge", &found), S_OK);
+    IUnknown* object = reinterpret_cast<IUnknown*>(&found);
+    EXPECT_EQ(GetClassObjectFromLibrary(u"C:\none\gauge.so", id, IID_IUnknown, reinterpret_cast<void**>(&object)),
+              static_cast<HRESULT>(ERROR_MOD_NOT_FOUND));
+    EXPECT_EQ(object, nullptr);
+
+    for (const bool isForAll : {true, false}) { // at first, an administrator has registered it for all users
+        const HRESULT result = isForAll ? E_ACCESSDENIED : S_OK;
+        SetRegistryReadOnly(HKEY_CLASSES_ROOT, u"Gauges.Gauge", isForAll);
+        SetRegistryReadOnly(HKEY_CLASSES_ROOT, u"TypeLib", isForAll);
+        EXPECT_EQ(UnregisterClassOfLibrary(id, u"Gauges.Gauge"), result);
+        EXPECT_EQ(UnregisterTypesOfLibrary(types), result);
+    }
+    EXPECT_EQ(UnregisterTypesOfLibrary(types), TYPE_E_LIBNOTREGISTERED);
+    EXPECT_NE(CLSIDFromProgID(u"Gauges.Gauge", &found), S_OK);
 }
 
 TEST(RunningObjects, AreFoundByTheirClassUntilTheyAreRevoked)

@@ -49,6 +49,7 @@ TEST(Values, AreConvertedToOtherTypes)
         {u"", VT_I4, DISP_E_TYPEMISMATCH, u""},
         {u"12 apples", VT_I4, DISP_E_TYPEMISMATCH, u""},
         {u"2024-12-31 18:00", VT_DATE, S_OK, u"2024-12-31 18:00:00"},
+        {u"2024-12-31", VT_DATE, S_OK, u"2024-12-31 00:00:00"},
         {u"2024-02-30", VT_DATE, DISP_E_TYPEMISMATCH, u""},
         {date, VT_BSTR, S_OK, u"2024-12-31 18:00:00"},
         {date, VT_I4, S_OK, u"45658"},
@@ -132,6 +133,9 @@ TEST(Values, FreeOnlyWhatTheyOwn)
     VariantClear(&byReference);
     EXPECT_EQ(BstrView(own.bstrVal), std::u16string_view(u"a\0b", 3));
     SysFreeString(text);
+    const BSTR room = SysAllocStringLen(nullptr, 2); // to be filled by the caller
+    EXPECT_EQ(BstrView(room), std::u16string_view(u"\0\0", 2));
+    SysFreeString(room);
 }
 
 class Adder final : public ComObject<IDispatch>
@@ -181,6 +185,7 @@ TEST(ComObjects, AreCreatedByClassAndCalledByMember)
     EXPECT_EQ(CLSIDFromString(u"sums.adder", &found), S_OK);
     EXPECT_EQ(found, id);
     EXPECT_EQ(CLSIDFromProgID(u"Sums", &found), CO_E_CLASSSTRING);
+    EXPECT_EQ(CLSIDFromProgID(u"Sums", nullptr), E_INVALIDARG);
     ComPtr<IDispatch> adder;
     EXPECT_EQ(CoCreateInstance(id, nullptr, CLSCTX_ALL, IClassFactory::IID, adder.ReceiveVoid()), E_NOINTERFACE);
     ASSERT_EQ(CoCreateInstance(id, nullptr, CLSCTX_ALL, IID_IDispatch, adder.ReceiveVoid()), S_OK);
@@ -197,6 +202,7 @@ TEST(ComObjects, AreCreatedByClassAndCalledByMember)
     EXPECT_EQ(adder->GetIDsOfNames(IID_NULL, names, 1, 0, &member), S_OK);
     EXPECT_EQ(member, 5);
     EXPECT_NE(adder->GetIDsOfNames(IID_NULL, names + 1, 1, 0, &member), S_OK);
+    EXPECT_EQ(member, DISPID_UNKNOWN);
     const Variant arguments[] = {u"10", 3.0};
     Variant result;
     EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_METHOD, arguments, &result), S_OK);
@@ -205,6 +211,10 @@ TEST(ComObjects, AreCreatedByClassAndCalledByMember)
     EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_PROPERTYGET, arguments, &result), DISP_E_MEMBERNOTFOUND);
     const Variant wrong[] = {u"ten", LONG{3}};
     EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_METHOD, wrong, &result), DISP_E_TYPEMISMATCH);
+
+    Variant sum[] = {LONG{3}, LONG{10}};
+    DISPPARAMS named{sum, &member, 2, 1};
+    EXPECT_EQ(adder->Invoke(5, IID_NULL, 0, DISPATCH_METHOD, &named, &result, nullptr, nullptr), DISP_E_NONAMEDARGS);
 
     // An object is replaced by its default value.
     EXPECT_EQ(InvokeMember(adder.Get(), DISPID_VALUE, DISPATCH_PROPERTYPUT, {arguments, 1}, nullptr), S_OK);

@@ -21,6 +21,7 @@ class WebServer
 {
 public:
     static constexpr const char* kHangsUp = "nothing, and the connection ends";
+    static constexpr char kPause = '\a';
     using Answers = std::map<std::string, std::string>;
     explicit WebServer(Answers answers)
         : mAnswers(std::move(answers))
@@ -90,7 +91,12 @@ private:
         const std::string& answer = mAnswers[request.substr(path, request.find(' ', path) - path)];
         if (answer == kHangsUp)
             return false;
-        send(connection, answer.data(), answer.size(), MSG_NOSIGNAL);
+        for (const char byte : answer) {
+            if (byte == kPause)
+                std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            else
+                send(connection, &byte, 1, MSG_NOSIGNAL);
+        }
         // After an empty answer the connection stays open until the client closes it.
         return answer.empty() ||
                (answer.find("Length") != std::string::npos && answer.find("close") == std::string::npos);
@@ -124,6 +130,17 @@ TEST(Http, AnAnswerThatIsTooLargeIsRefusedAsSuch)
         const bool isAnswered = session.Send({.url = server.Url("/")}, answer);
         EXPECT_EQ(isAnswered ? 0 : GetLastError(), largest < 5 ? ERROR_MORE_DATA : 0);
     }
+}
+
+TEST(Http, ASlowAnswerIsTakenAsLongAsSomethingComes)
+{
+    const std::string pieces = "a\a\a\a\ab\a\a\a\ac\a\a\a\ad";
+    WebServer server(WebServer::Answers{{"/", "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\n" + pieces}});
+    HttpSettings settings;
+    settings.receiveTimeout = 1000;
+    HttpAnswer answer;
+    EXPECT_TRUE(HttpSession(settings).Send({.url = server.Url("/")}, answer)) << GetLastError();
+    EXPECT_EQ(BodyText(answer.body), "abcd");
 }
 
 TEST(Http, EachAnswerIsReturnedUnchanged)

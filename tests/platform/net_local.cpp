@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
 
@@ -20,6 +21,7 @@ TEST(LocalSockets, CarryAllBytesUntilOneSideEnds)
         LocalListener listener(path);
         EXPECT_FALSE(LocalListener(path).Accept(0).IsOpen()) << "the name is taken";
         EXPECT_FALSE(listener.Accept(0).IsOpen()) << "nobody calls";
+        EXPECT_TRUE(std::filesystem::is_socket(path));
         ASSERT_TRUE(client.Connect(path));
         LocalSocket server = listener.Accept(10'000);
         ASSERT_TRUE(server.IsOpen());
@@ -41,6 +43,26 @@ TEST(LocalSockets, CarryAllBytesUntilOneSideEnds)
         EXPECT_FALSE(client.Send({sent.data(), 1}));
     }
     EXPECT_FALSE(std::filesystem::exists(path)) << "the listener takes its name away";
+}
+
+TEST(LocalSockets, ConnectProgramsOfTheSameUserOnly)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "Only the superuser can become somebody else.";
+    const std::string path = "/tmp/local-socket-" + std::to_string(getpid());
+    for (const uid_t user : {0, 65534}) {
+        LocalListener listener(path);
+        std::filesystem::permissions(path, std::filesystem::perms::all);
+        const pid_t caller = fork();
+        if (caller == 0) {
+            LocalSocket socket;
+            _exit(setuid(user) == 0 && socket.Connect(path) ? 0 : 1);
+        }
+        int status = 0;
+        waitpid(caller, &status, 0);
+        EXPECT_EQ(status == 0, user == 0);
+        EXPECT_EQ(listener.Accept(10'000).IsOpen(), user == 0);
+    }
 }
 
 TEST(LocalSockets, HaveNamesOfLimitedLength)

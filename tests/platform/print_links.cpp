@@ -1,10 +1,14 @@
 // Links and bookmarks in printed documents.
+#include "platform/draw/gdi.h"
+#include "platform/draw/text.h"
 #include "platform/print/print_document.h"
+#include "platform/system/errors.h"
 #include "platform/system/paths.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 #include <unistd.h>
 
@@ -37,6 +41,41 @@ TEST(PrintDocument, BookmarksLeadToTheirPageAndLinksMayHaveAnySign)
     const std::string raw{std::istreambuf_iterator<char>(pdf), {}};
     EXPECT_NE(raw.find("/XYZ 0 741.85 0]"), std::string::npos) << "100 points below the upper edge";
     std::remove(file.c_str());
+}
+
+TEST(PrintDocument, TextsOfAllScriptsKeepTheirFont)
+{
+    const std::string file = testing::TempDir() + "scripts" + std::to_string(getpid()) + ".pdf";
+    PrintDocument document({u"Office", true, 600, {21000, 29700}}, UnmapPath(file));
+    ASSERT_TRUE(document.Start(u"Letter"));
+    document.Paint([](HDC dc, double) {
+        const HFONT font = CreateFont(-50, 0, 0, 0, FW_NORMAL, 0, 0, 0, 1, 0, 0, 0, 0, u"Courier New");
+        const HGDIOBJ former = SelectObject(dc, font);
+        TextOut(dc, 100, 100, u"\u05E9\u05DC\u05D5\u05DD", 4);
+        SelectObject(dc, former);
+        DeleteObject(font);
+    });
+    EXPECT_TRUE(document.EndPage());
+    EXPECT_TRUE(document.End());
+    std::string fonts;
+    std::FILE* const output = popen(("pdffonts '" + file + "'").c_str(), "r");
+    for (int character; (character = fgetc(output)) != EOF;)
+        fonts += static_cast<char>(character);
+    pclose(output);
+    EXPECT_NE(fonts.find("Mono"), std::string::npos) << fonts;
+    std::remove(file.c_str());
+}
+
+TEST(PrintDocument, AFullDiskIsReported)
+{
+    const std::string file = testing::TempDir() + "full" + std::to_string(getpid()) + ".pdf";
+    std::filesystem::create_symlink("/dev/full", file);
+    PrintDocument document({u"Office", true, 600, {21000, 29700}}, UnmapPath(file));
+    ASSERT_TRUE(document.Start(u"Letter"));
+    document.EndPage();
+    EXPECT_FALSE(document.End());
+    EXPECT_EQ(GetLastError(), ERROR_DISK_FULL);
+    std::filesystem::remove(file);
 }
 
 } // namespace platform

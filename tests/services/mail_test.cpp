@@ -235,6 +235,16 @@ TEST(Mail, TheLogOfAMailHasNoPassword)
     EXPECT_EQ(log.find("c2VjcmV0"), std::string::npos);
 }
 
+TEST(Mail, ServersAreFoundByNumberWithAndWithoutBrackets)
+{
+    const auto deliver = [](const char* host) { // nobody listens there
+        return platform::DeliverMail(
+            {.server = host, .port = 1, .sender = "a@example.org", .recipients = {"b@example.org"}, .mail = "\r\n"});
+    };
+    EXPECT_EQ(deliver("[::1]").outcome, platform::SmtpResult::NotConnected);
+    EXPECT_EQ(deliver("[::1]").error, deliver("::1").error);
+}
+
 TEST(Mail, APasswordIsEncryptedForAServerThatProvesItsName)
 {
     const TestStage stage;
