@@ -17,7 +17,7 @@ BSTR SysAllocStringByteLen(const char* bytes, UINT length)
     if (!memory)
         return nullptr;
     std::memcpy(memory, &length, kHead);
-    if (bytes && length)
+    if (bytes)
         std::memcpy(memory + kHead, bytes, length);
     return reinterpret_cast<BSTR>(memory + kHead);
 }
