@@ -17,6 +17,7 @@
 #include "platform/window/input.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -347,6 +348,9 @@ TEST_F(Controls, ComboBoxesOpenTheirList)
     SetFocus(Make(WC_BUTTON, u"Other", 0, {200, 0, 250, 20}));
     Screen().Wheel(-1);
     EXPECT_EQ(WindowText(combo), u"two") << "the user scrolls the page";
+    EnableWindow(combo, FALSE);
+    Screen().Run();
+    EXPECT_EQ(Screen().Pixel({60, 12}), GetSysColor(COLOR_BTNFACE)) << "its text field is disabled, too";
 }
 
 TEST_F(Controls, ComboBoxesWithoutATextFieldShowTheirChoice)
@@ -451,6 +455,17 @@ TEST_F(Controls, ScrollBarsReportEveryStep)
     Screen().Drag(POINT{8, 20}, POINT{8, 45}); // half of the range
     EXPECT_NE(Heard().find("scroll 5 65531; scroll 4 65531; scroll 8 0; "), std::string::npos);
     EXPECT_EQ(GetScrollPos(bar, SB_CTL), -10); // the bar does not move until the parent sets the position
+    const auto looksOf = [] { return std::pair(Screen().Pixel({8, 20}), Screen().Pixel({8, 100})); };
+    const auto [thumb, free] = looksOf();
+    Screen().Later([] { DisplayInput().OnMouseMove({8, 70}); });
+    Screen().Later([&, free = free] {
+        const auto [former, now] = looksOf();
+        EXPECT_TRUE(former == free && now != free) << "but its thumb follows the mouse";
+        DisplayInput().OnMouseButton(MouseButton::Left, false, {8, 70});
+    });
+    Screen().Move(POINT{8, 25}).Press();
+    EXPECT_EQ(looksOf().first, thumb);
+    Heard();
     SetFocus(bar);
     Screen().Key(VK_DOWN).Key(VK_PRIOR).Key(VK_HOME);
     EXPECT_EQ(Heard(), "scroll 1 0; scroll 8 0; scroll 2 0; scroll 8 0; scroll 6 0; scroll 8 0; ");
@@ -641,6 +656,8 @@ TEST_F(Controls, DatesReportEachChange)
         {"a pasted moment", [&] { Tell(picker, DTM_ENTERTEXT, 0, Text(u"2025-11-24T14:30:00.000+01:00")); }, kChanged,
          "24.11.2025 14:30"},
         {"no date is pasted", [&] { Tell(picker, DTM_ENTERTEXT, 0, Text(u"tomorrow")); }, "", "24.11.2025 14:30"},
+        {"nor a part of a span", [&] { Tell(picker, DTM_ENTERTEXT, 0, Text(u"2026-01-02T10:00 - 11:00")); }, "",
+         "24.11.2025 14:30"},
     };
     for (const auto& step : steps) {
         step.step();

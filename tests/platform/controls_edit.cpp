@@ -183,6 +183,8 @@ TEST_F(Edit, HandlesKeysAndMessages)
              Screen().Key('V', {VK_CONTROL});
          },
          "newera b|r", "UC"},
+        {"a hard blank", send(WM_SETTEXT, 0, reinterpret_cast<LPARAM>(u"1\u00A0234")), "|1\u00A0234", "UC"},
+        {"goes with the word before", Key(VK_DELETE, {VK_CONTROL}), "|234", "UC"},
     };
     Play(edit, steps);
 }
@@ -214,6 +216,8 @@ TEST_F(Edit, ManyLinesAreReadAndScrolled)
         int top; // the first visible line
     } steps[] = {
         {"the end", Key(VK_END, {VK_CONTROL}), "first/second/3/fourth/fifth|", 2},
+        {"the start comes back into view", Key(VK_HOME, {VK_CONTROL}), "|first/second/3/fourth/fifth", 0},
+        {"the end again", Key(VK_END, {VK_CONTROL}), "first/second/3/fourth/fifth|", 2},
         {"a page up", Key(VK_PRIOR), "first/secon|d/3/fourth/fifth", 1},
         {"a page down", Key(VK_NEXT), "first/second/3/fourth/fifth|", 2},
         {"up", Key(VK_UP), "first/second/3/fourt|h/fifth", 2},
@@ -434,6 +438,19 @@ TEST_F(Edit, PaintsIntoAnyContextWithoutChangingIt)
     DeleteDC(dc);
     DeleteObject(bitmap);
     ReleaseDC(0, screen);
+}
+
+TEST_F(Edit, FindsCharactersOfItsOwnFont)
+{
+    UseTestFont(false); // a real font; at the start, each stage sets the test font
+    const HWND edit = Make(u"wide");
+    const auto end = [&] { return GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, 4, 0)); };
+    const int before = end();
+    const HFONT font = CreateFont(-40, 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, u"Arial");
+    SendMessage(edit, WM_SETFONT, static_cast<WPARAM>(font), TRUE);
+    EXPECT_GT(end(), 2 * before);
+    DestroyWindow(edit);
+    DeleteObject(font);
 }
 
 TEST_F(Edit, HandlesCombinedCharactersAndTextFromRightToLeft)

@@ -1,9 +1,12 @@
 // The user sees what state a control is in.
+#include "draw_canvas.h"
+
 #include "platform/controls/button.h"
 #include "platform/controls/combo_box.h"
 #include "platform/controls/controls.h"
 #include "platform/controls/date_picker.h"
 #include "platform/controls/edit.h"
+#include "platform/controls/image_list.h"
 #include "platform/controls/list_box.h"
 #include "platform/controls/scroll_bar.h"
 #include "platform/controls/static.h"
@@ -276,6 +279,10 @@ TEST(Looks, LabelsAreDrawnAsTheirStyleSays)
         {"an icon", WC_STATIC, SS_ICON, Tell(STM_SETICON, static_cast<WPARAM>(LoadIcon(0, IDI_QUESTION)))},
         {"an icon in the middle", WC_STATIC, SS_ICON | SS_CENTERIMAGE,
          Tell(STM_SETICON, static_cast<WPARAM>(LoadIcon(0, IDI_QUESTION)))},
+        {"a picture", WC_STATIC, SS_BITMAP,
+         [](HWND label) {
+             SendMessage(label, STM_SETICON, static_cast<WPARAM>(CreateBitmap(20, 20, 1, 32, nullptr)), 0);
+         }},
     };
     for (const auto& [what, style] : {std::pair("a black one", SS_BLACKRECT),
                                       {"a grey one", SS_GRAYRECT},
@@ -288,6 +295,42 @@ TEST(Looks, LabelsAreDrawnAsTheirStyleSays)
                                       {"a thin frame", SS_ETCHEDFRAME}})
         looks.push_back({what, WC_STATIC, style});
     ExpectDifferentPictures(looks);
+}
+
+TEST(Looks, ControlsFillTheirNewSize)
+{
+    const auto widen = [](HWND control) { SetWindowPos(control, 0, 0, 0, 150, 50, SWP_NOMOVE | SWP_NOZORDER); };
+    ExpectDifferentPictures({
+        {"a button", WC_BUTTON, 0, widen},
+        {"a label", WC_STATIC, SS_CENTER, widen},
+        {"a field", WC_EDIT, ES_RIGHT | WS_BORDER, widen},
+        {"a list", WC_LISTBOX, 0, widen},
+        {"a list that drops down", WC_COMBOBOX, CBS_DROPDOWNLIST, widen},
+        {"a date", DATETIMEPICK_CLASS, 0, widen},
+        {"a date with arrows", DATETIMEPICK_CLASS, DTS_UPDOWN, widen},
+        {"tabs", WC_TABCONTROL, 0, widen},
+        {"a toolbar", TOOLBARCLASSNAME, 0, widen},
+        {"arrows", UPDOWN_CLASS, 0, widen},
+        {"a bar", WC_SCROLLBAR, 0, widen},
+    });
+}
+
+TEST(Looks, PicturesOfAListShowWhatIsBelowThem)
+{
+    const HBITMAP strip = CreateBitmap(3, 1, 1, 32, nullptr);
+    const HDC dc = CreateCompatibleDC(0);
+    SelectObject(dc, strip);
+    for (const auto& [x, colour] : {std::pair(0, RGB(255, 0, 0)), {1, RGB(0, 255, 0)}, {2, RGB(0, 0, 255)}})
+        SetPixelV(dc, x, 0, colour);
+    DeleteDC(dc);
+    const HIMAGELIST list = ImageList_Create(3, 1, ILC_COLOR32, 0, 0);
+    for (const auto& [hole, row] : {std::pair(CLR_DEFAULT, ".GB"), {RGB(0, 255, 0), "R.B"}}) {
+        const Canvas canvas(3, 1);
+        ImageList_Draw(list, ImageList_AddMasked(list, strip, hole), canvas.dc, 0, 0, ILD_TRANSPARENT);
+        EXPECT_EQ(canvas.Rows(), std::vector<std::string>{row});
+    }
+    ImageList_Destroy(list);
+    DeleteObject(strip);
 }
 
 } // namespace
