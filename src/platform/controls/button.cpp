@@ -72,7 +72,7 @@ LRESULT ButtonControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
-        if (message == WM_KILLFOCUS && mbHolding) {
+        if (message == WM_KILLFOCUS) {
             mbHolding = false;
             Press(false);
             if (GetCapture() == mWindow)

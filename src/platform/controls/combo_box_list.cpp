@@ -49,7 +49,6 @@ void ComboBoxControl::MakeParts()
         mEdit = CreateWindow(WC_EDIT, StoredText().c_str(), editStyle, 0, 0, 0, 0, mWindow, kEditId, 0, nullptr);
         Of(mEdit)->ReportTo(mWindow);
     }
-    LayOut();
 }
 
 int ComboBoxControl::ClosedHeight() const

@@ -35,7 +35,6 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         const int width = GetSystemMetrics(SM_CXVSCROLL);
         if (mArrows)
             MoveWindow(mArrows, client.right - width, 0, width, client.bottom, TRUE);
-        Invalidate();
         return 0;
     }
     case WM_SETFONT:

@@ -108,7 +108,7 @@ std::vector<std::pair<int, int>> EditControl::MarkedParts(const FontMeasure& fon
         for (const auto& [left, right] : font.Covered(part.text, static_cast<size_t>(first), static_cast<size_t>(last)))
             marked.push_back({part.left + left, part.left + right});
         const int tab = part.begin + length;
-        if (from <= tab && to > tab && tab < static_cast<int>(text.size()))
+        if (from <= tab && to > tab)
             marked.push_back({part.left + part.width, part.left + part.width + kTabCharacters * font.Average()});
     }
     return marked;
