@@ -70,11 +70,11 @@ Form Desk()
 }
 
 // Returns the number of the process, or 0 when it could not be started.
-int32_t Start(Server& desk, ClientRun& run, const Server& process, int32_t id)
+int32_t Start(Server& desk, ClientRun& run, const Server& process, int32_t id, const char* parameters = "")
 {
     constexpr int32_t kStart = 10;
     Commands commands;
-    sample::StartProcess(commands, kStart, id, process.GetStartText());
+    sample::StartProcess(commands, kStart, id, process.GetStartText() + parameters);
     desk.Send(std::move(commands));
     run.Controller().SendHeartbeat(true);
     Screen().Run();
@@ -250,30 +250,31 @@ TEST(Processes, PassNotesToTheirServers)
     EXPECT_NE(std::search(received.begin(), received.end(), notesAsSent.begin(), notesAsSent.end()), received.end());
 }
 
-TEST(Processes, AnswerAtOnceWhenTheyStayOpen)
+TEST(Processes, AnswerAtOnceWhetherTheyClose)
 {
     constexpr int32_t kClose = 20, kPatience = 30;
-    TestStage stage;
-    Server other(FormWithButton(200, "Stock", "Count"), [](const S_Event& event, Commands& commands) {
-        if (event.IsCloseRequest())
-            commands.Show(Form(300, "Save?").Size(100, 50));
-    });
-    Server desk(Commands().Show(Desk()));
-    ClientRun run(desk);
-    ASSERT_EQ(Start(desk, run, other, 1), 1);
-    Commands commands;
-    sample::CloseProcess(commands, kClose, 1, kPatience);
-    desk.Send(std::move(commands));
-    run.Controller().SendHeartbeat(true);
-    const DWORD start = platform::GetTickCount();
-    S_Event answer = desk.NextEvent();
-    while (answer.code != COM_OOB_Returns_int && platform::GetTickCount() - start < 10000) {
-        Screen().Wait(100);
-        answer = desk.NextEvent();
+    for (const bool closes : {false, true}) {
+        TestStage stage;
+        Server other(FormWithButton(200, "Stock", "Count"), [closes](const S_Event& event, Commands& commands) {
+            if (event.IsCloseRequest())
+                closes ? commands.CloseClient() : commands.Show(Form(300, "Save?").Size(100, 50));
+        });
+        Server desk(Commands().Show(Desk()));
+        ClientRun run(desk);
+        ASSERT_EQ(Start(desk, run, other, 1), 1);
+        Commands commands;
+        sample::CloseProcess(commands, kClose, 1, kPatience);
+        desk.Send(std::move(commands));
+        run.Controller().SendHeartbeat(true);
+        const DWORD start = platform::GetTickCount();
+        S_Event answer = desk.NextEvent();
+        while (answer.code != COM_OOB_Returns_int && platform::GetTickCount() - start < 10000) {
+            Screen().Wait(100);
+            answer = desk.NextEvent();
+        }
+        EXPECT_TRUE(answer.IsAnswer(kClose, closes));
+        EXPECT_TRUE(closes || CountLiveMPFThreads() == 1);
     }
-    EXPECT_TRUE(answer.IsAnswerTo(kClose));
-    EXPECT_EQ(answer.GetAnswer(), 0);
-    EXPECT_EQ(CountLiveMPFThreads(), 1);
 }
 
 // A process can give its caller a handle in place of a result. The caller goes on, and fetches the result later.
@@ -399,6 +400,43 @@ TEST(Processes, MayRepeatARefusedCallWhenTheOtherHasEnded)
     EXPECT_TRUE(Next(second, COM_OOB_Returns_C_Buffer).IsAnswerTo(kWait));
 }
 
+// Otherwise the caller's server would wait for ever, and nobody else could call.
+TEST(Processes, FailTheirCallersWhenTheyEnd)
+{
+    constexpr int32_t kCall = 30, kEnded = 0;
+    TestStage stage;
+    Server first(FormWithButton(200, "Stock", "Count"), [](const S_Event& event, Commands& commands) {
+        if (sample::IsCall(event))
+            commands.CloseClient();
+    });
+    Server second(FormWithButton(300, "Letters", "Write"));
+    Server third(FormWithButton(400, "Calendar", "Add"));
+    Server desk(Commands().Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, first, 1), 1);
+    ASSERT_EQ(Start(desk, run, second, 2), 2);
+    EXPECT_EQ(Start(desk, run, third, 2), 0) << "there is such a process";
+    const auto call = [&](int32_t process) {
+        Commands commands;
+        sample::CallProcess(commands, kCall, process, "count");
+        desk.Send(std::move(commands));
+        run.Controller().SendHeartbeat(true);
+        Screen().Wait(1000);
+    };
+    call(1);
+    EXPECT_TRUE(Next(desk, COM_OOB_Returns_C_Buffer).IsAnswer(kCall, kEnded));
+    ASSERT_EQ(Start(desk, run, third, 3), 3);
+    call(2);
+    third.Send(Commands().CloseClient()); // has nothing to do with that call
+    for (int second = 0; second < 20 && CountLiveMPFThreads() > 1; ++second)
+        Screen().Wait(1000);
+    Commands answer;
+    sample::AnswerCall(answer, "5");
+    second.Send(std::move(answer));
+    Screen().Wait(5000);
+    EXPECT_EQ(sample::GetCallText(Next(desk, COM_OOB_Returns_C_Buffer)), "5");
+}
+
 // The client would lose their connections.
 TEST(Processes, KeepServersFromRestarting)
 {
@@ -454,6 +492,28 @@ TEST(Processes, ShowFormsInElementsThatAreCreatedLater)
     // The panel has grown to the size that the button of the other process needs.
     Screen().Click("Inside");
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 255);
+}
+
+TEST(Processes, ShowFormsInElementsOfOthersThatTheyName)
+{
+    TestStage stage;
+    constexpr sample::Look<Panel> kHostsWindow{.style = 0x1000};
+    Server letters(FormWithButton(200, "Letters", "Write"));
+    Server stock(
+        Commands().Show(Form(300, "Stock").Size(200, 100).Add(Panel(304).With(kHostsWindow).At(10, 10, 180, 80))));
+    Server desk(Commands().Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, letters, 1), 1);
+    ASSERT_EQ(Start(desk, run, stock, 2, " -mpf_sid=stock"), 2);
+    desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(2))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    C_Buffer content;
+    content.WriteBlob(
+        Form(250, "Stock").Docks(304).Size(150, 60).Add(PushButton(255, "Inside").At(10, 10, 80, 24)).Write());
+    letters.Send(Commands().Raw(COM_CreateMPFSubFormDialog, content));
+    Screen().Wait(2500).Click("Inside");
+    EXPECT_EQ(Next(letters, COM_PB_Clicked).element, 255);
 }
 
 TEST(Processes, ReturnTheFocusWhenTheyEnd)

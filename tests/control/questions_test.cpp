@@ -223,7 +223,8 @@ TEST_F(Questions, PicturesOfElementsComeWithAPackageOfTheirOwn)
     mServer.Send(Commands().Raw(COM_ElementSnapshot, fields));
     mRun.Controller().SendHeartbeat(true);
     Screen().Wait(2000);
-    std::vector<int32_t> lengths; // of the names under which the client keeps the pictures
+    int32_t missing = -1;
+    C_StringA marker; // names the picture that the client keeps
     for (sample::Server::S_Package& package : mServer.GetPackages()) {
         C_Buffer& body = package.body;
         body.ReadInt8Or(0);
@@ -233,11 +234,16 @@ TEST_F(Questions, PicturesOfElementsComeWithAPackageOfTheirOwn)
             continue;
         C_Buffer pictures;
         body.ReadSubBuffer(pictures);
-        lengths = {pictures.ReadInt32Or(-1), pictures.ReadInt32Or(-1)};
+        pictures.ReadInt32(missing);
+        pictures.ReadBlobA(marker);
     }
-    ASSERT_EQ(lengths.size(), 2u);
-    EXPECT_EQ(lengths[0], 0);
-    EXPECT_GT(lengths[1], 1);
+    EXPECT_EQ(missing, 0);
+    const auto name = S_CacheMarker::ReadName(marker.GetBytes());
+    ASSERT_TRUE(name);
+    C_Buffer answer = Ask(COM_GC2_OOB_LoadFromQuarnID, Key(name->GetText()));
+    C_BitmapValue picture;
+    EXPECT_TRUE(picture.ReadNested(answer));
+    EXPECT_EQ(picture.GetWidth(), 100);
 }
 
 // Columns have no windows. Their places are those in the table.
