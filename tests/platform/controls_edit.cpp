@@ -305,6 +305,7 @@ TEST_F(Edit, TheMouseSelectsTextAndFindsCharacters)
     const HWND edit = Make(u"one two six"); // the text begins at x = 11 on the screen, with 8 pixels for each character
     Screen().Click(POINT{11 + 8 * 3 + 3, 15});
     EXPECT_EQ(State(edit), "one| two six");
+    EXPECT_EQ(GetCursor(), LoadCursor(0, IDC_IBEAM));
     Screen().Drag(POINT{11 + 8 * 5, 15}, POINT{11 + 8 * 2, 15});
     EXPECT_EQ(State(edit), "on|e t]wo six");
     Screen().Wait(1000).DoubleClick(POINT{11 + 8 * 5 + 2, 15});

@@ -234,6 +234,15 @@ TEST_F(Dialogs, ABoxForTheWholeTaskLocksAllItsWindows)
         EXPECT_TRUE(IsWindowEnabled(other));
         EXPECT_FALSE(IsWindowEnabled(locked)) << "as it was before";
     }
+
+    HWND appeared = 0;
+    Answers().Dialog([&](HWND box) {
+        appeared = CreateWindow(nullptr, u"Late", WS_POPUP | WS_VISIBLE, 0, 0, 90, 90, 0, 0, 0, nullptr);
+        SetActiveWindow(box);
+        Screen().Key(VK_RETURN);
+    });
+    MessageBox(0, u"Stopped.", u"Order", MB_TASKMODAL);
+    EXPECT_EQ(GetActiveWindow(), appeared) << "the user goes on where he can";
 }
 
 std::vector<std::u16string> ListedTexts(HWND list)
@@ -377,16 +386,18 @@ TEST_F(Dialogs, ColoursAreChosenFromThePaletteOrByNumbers)
 
 TEST_F(Dialogs, AFontIsChosenPartByPart)
 {
-    enum { kStyle = 101, kSize = 102, kUnderline = 103 };
+    enum { kFace = 100, kStyle = 101, kSize = 102, kUnderline = 103 };
     SetChoiceHooks({});
     FontQuestion question{.owner = mOwner, .withEffects = true};
     question.font.lfHeight = -14; // 10.5 points
     question.font.lfItalic = TRUE;
+    std::u16string(u"Arial").copy(question.font.lfFaceName, 6);
     const auto chosenOf = [](HWND dialog, int id) {
         const auto chosen = SendDlgItemMessage(dialog, id, LB_GETCURSEL, 0, 0);
         return ListedTexts(GetDlgItem(dialog, id)).at(static_cast<size_t>(chosen));
     };
     Answers().Dialog([&](HWND dialog) {
+        EXPECT_EQ(chosenOf(dialog, kFace), u"Arial");
         EXPECT_EQ(chosenOf(dialog, kStyle), u"Italic");
         EXPECT_EQ(chosenOf(dialog, kSize), u"10.5");
         SetFocus(GetDlgItem(dialog, kStyle));
@@ -586,6 +597,9 @@ TEST_F(Dialogs, TheSearchDialogStaysOpenAndSendsRequests)
     EXPECT_EQ(wishes, (Wishes{{FR_FINDNEXT | FR_WHOLEWORD, u"old>"},
                               {FR_FINDNEXT | FR_DOWN, u"old>"},
                               {FR_DIALOGTERM | FR_DOWN, u"old>"}}));
+    question.replace = u"new";
+    EXPECT_EQ(DlgItemText(ReplaceText(&question), 101), u"new");
+    Screen().Click("Cancel");
     wishes.clear();
     question.find.clear();
     FindText(&question);
@@ -642,6 +656,7 @@ TEST_F(Dialogs, TrayIconsKeepTheirSettings)
     EXPECT_EQ(std::u16string(TrayIcons()[0].szTip) + TrayIcons()[0].szInfo, u"TB");
     DestroyWindow(mOwner);
     EXPECT_TRUE(TrayIcons().empty());
+    EXPECT_FALSE(Shell_NotifyIcon(NIM_ADD, &icon)) << "nobody could take it away any more";
 }
 
 } // namespace

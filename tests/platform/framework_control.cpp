@@ -25,7 +25,8 @@ public:
                        VARIANT reference;
                        reference.vt = VT_BSTR | VT_BYREF;
                        reference.pbstrVal = &text.bstrVal;
-                       FireEvent(2, {&reference, 1});
+                       VARIANT values[] = {reference, Variant(static_cast<LONG>(name.size()))};
+                       FireEvent(2, values);
                        return S_OK;
                    }});
     }
@@ -82,6 +83,7 @@ TEST(Control, IsShownInTheWindowOfItsHost)
         Variant text;
         VariantCopyInd(&text, &arguments[0]);
         heard = text.Text();
+        EXPECT_EQ(arguments[1].lVal, 4);
     });
     ASSERT_EQ(host.Show(u"SAMPLE.Greeter.1", window, {10, 10, 110, 60}), S_OK);
     Greeter* control = Greeter::sLast;

@@ -164,6 +164,21 @@ TEST_F(Menus, InnerOnesOpenOnTheSideThatHasRoom)
     EXPECT_LE(inner.right, outer.left);
 }
 
+TEST_F(Menus, InnerOnesOpenWhenTheMouseRestsOnTheirItem)
+{
+    RECT inner{};
+    Answers().MenuPart([&] {
+        RECT item;
+        GetMenuItemRect(mOwner, mMenu, 3, &item);
+        Screen().Move(POINT{item.left + 5, item.top + 5});
+        EXPECT_FALSE(GetMenuItemRect(mOwner, mMore, 0, &inner)) << "the mouse may only pass";
+        Screen().Wait(1000);
+        EXPECT_TRUE(GetMenuItemRect(mOwner, mMore, 0, &inner));
+        Screen().Click(POINT{inner.left + 5, inner.top + 5});
+    });
+    EXPECT_EQ(Track(TPM_RETURNCMD), 21);
+}
+
 TEST_F(Menus, TallerThanTheScreenAreScrolled)
 {
     const int bottom = GetSystemMetrics(SM_CYSCREEN);
