@@ -66,7 +66,7 @@ public:
     BOOL DoUpdate(CCmdTarget* target, BOOL disableIfNobodyAnswers);
 
     UINT m_nID = 0;
-    UINT m_nIndex = 0; // place in the menu or toolbar
+    UINT m_nIndex = 0; // place in the menu
     HMENU m_hMenu = 0;
     CWnd* m_pOther = nullptr; // the toolbar or status bar
     BOOL m_bEnableChanged = FALSE;

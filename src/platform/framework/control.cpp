@@ -511,7 +511,7 @@ void COleControl::ExchangeStockProps(CPropExchange* exchange)
     SIZE size = mExtent;
     PX_Long(exchange, u"_ExtentX", size.cx, size.cx);
     PX_Long(exchange, u"_ExtentY", size.cy, size.cy);
-    if (exchange->IsLoading() && size != mExtent)
+    if (size != mExtent)
         OnSetExtent(&size);
 }
 

@@ -9,8 +9,7 @@ void DragOutline::ShowAt(const CRect& rect)
 {
     constexpr ScreenLength kWidth{3};
     if (rect.IsRectEmpty()) {
-        if (m_hWnd)
-            ShowWindow(SW_HIDE);
+        ShowWindow(SW_HIDE);
         return;
     }
     if (!m_hWnd)

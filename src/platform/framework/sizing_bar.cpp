@@ -313,8 +313,6 @@ void CSizingControlBar::OnNcCalcSize(BOOL, NCCALCSIZE_PARAMS* sizes)
         return;
     RECT& rect = sizes->rgrc[0];
     rect = {rect.left + 1, rect.top + CaptionRect().bottom, rect.right - 1, rect.bottom - 1};
-    rect.right = std::max(rect.right, rect.left);
-    rect.bottom = std::max(rect.bottom, rect.top);
 }
 
 static void DrawCross(CDC& dc, const CRect& place, COLORREF colour)

@@ -17,7 +17,6 @@ public:
     ButtonState(CToolBar* bar, int index)
         : CCmdUI(bar->GetItemID(index))
     {
-        m_nIndex = static_cast<UINT>(index);
         m_pOther = bar;
     }
     void Enable(BOOL on) override
