@@ -108,6 +108,23 @@ TEST_F(ButtonBands, TheirMenuOpensWhenTheirWindowIsInFront)
     EXPECT_EQ(NextChoice(), Choice(kRibbon, kExport));
 }
 
+TEST_F(ButtonBands, LightButtonsWhileTheMouseIsThere)
+{
+    constexpr int32_t kBar = 610;
+    Form form(600, "Window");
+    form.Size(200, 50).Add(Toolbar(kBar, {kMore, Toolbar::Arrow(kMore), kOpen}).At(0, 0, 200, 22).Menu(kItems));
+    mServer.Send(Commands().Show(form));
+    Screen().Wait(1500).Move(POINT{399, 299});
+    const HWND bar = Band(kBar).m_hWnd;
+    const auto unlit = Screen().Wait(300).Pixels(bar);
+    const auto lit = Screen().Move(ButtonOf(kBar, 0)).Pixels(bar);
+    EXPECT_TRUE(lit != unlit);
+    EXPECT_TRUE(Screen().Wait(300).Pixels(bar) == lit) << "with its arrow";
+    CWnd cover;
+    cover.CreateEx(WS_EX_TOPMOST, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 600, 500, 0, 0);
+    EXPECT_TRUE(Screen().Wait(300).Pixels(bar) == unlit) << "another window covers it";
+}
+
 TEST_F(ButtonBands, ChooseItemsWithTheirLetters)
 {
     const HWND field = mRun.WindowOf(kField);

@@ -11,6 +11,7 @@
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 #include "tests/different_pictures.h"
+#include "tests/gui/random_thread.h"
 
 #include <gtest/gtest.h>
 
@@ -243,6 +244,15 @@ TEST(CheckBox, AClickCountsWhenItEndsInside)
     CheckBox two(parent);
     Screen().Wait(1000).Click(two.m_hWnd).Click(two.m_hWnd);
     EXPECT_EQ(two.heard, "10");
+}
+
+TEST(CheckBox, ItsPicturesFollowTheResolutionOfTheScreen)
+{
+    const TestStage stage;
+    C_PictureThread thread;
+    const int32_t width = thread.GetPicture(WidgetPicture::BoxChecked)->GetWidth();
+    SetScreenDpi({192, 192});
+    EXPECT_EQ(thread.GetPicture(WidgetPicture::BoxChecked)->GetWidth(), 2 * width);
 }
 
 class Page : public C_Gui_TabPage
@@ -504,6 +514,12 @@ TEST(DropList, IsUsedWithKeysWheelAndMouse)
         {"a common beginning", [&] { EXPECT_EQ(list.ShowText(u"Beta"), -1); }, -1, u"Berlin"},
         {"no text", [&] { EXPECT_EQ(list.ShowText(u""), -1); }, -1, nullptr},
         {"the mouse", [&] { Screen().Move(at(5, 1)); }, 2, u"Berlin with a choice"},
+        {"a key, while the mouse rests",
+         [&] {
+             list.MoveHighlight(1);
+             list.SendMessage(WM_MOUSEMOVE, 0, MAKELPARAM(5, row * 3 / 2));
+         },
+         3, nullptr},
     };
     for (const auto& step : steps) {
         step.step();
@@ -540,6 +556,7 @@ TEST(DropList, IsUsedWithKeysWheelAndMouse)
     EXPECT_EQ(list.ClientRect().Size(), (SIZE{150, 90}));
     Screen().Drag(OnScreen(list.m_hWnd, {148, 88}), OnScreen(list.m_hWnd, {180, 120}));
     EXPECT_TRUE(cities.heard.ends_with("size 180 120; ")) << cities.heard;
+    EXPECT_EQ(list.ClientRect().Size(), (SIZE{180, 120}));
     EXPECT_TRUE(list.IsOpen());
     cities.heard.clear();
     Screen().Wait(1000).Click(POINT{390, 290});

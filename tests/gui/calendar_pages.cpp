@@ -4,8 +4,11 @@
 #include "base/values/country_entry.h"
 #include "graphics/drawing/fonts.h"
 
+#include "platform/controls/button.h"
+#include "platform/controls/controls.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
+#include "platform/window/thread_queue.h"
 #include "tests/different_pictures.h"
 
 #include <gtest/gtest.h>
@@ -209,6 +212,31 @@ TEST(Calendar, DropsDownAndIsUsedWithKeysAndMouse)
     field.NameMonths(u"Thnom "); // needs the same room
     calendar.InvalidateRect(nullptr, FALSE);
     pictures.Take("other names", calendar.m_hWnd);
+}
+
+TEST(Calendar, ThePressThatClosesItGoesOnToThisProgramOnly)
+{
+    class Field : public DateField
+    {
+        bool LetsPressThrough() const override { return true; }
+    };
+    const TestStage stage;
+    RegisterControls();
+    CWnd button;
+    button.CreateEx(0, WC_BUTTON, u"Save", WS_POPUP | WS_VISIBLE, 300, 200, 80, 24, 0, 0);
+    Field field;
+    C_Gui__DateTimeKalenderControl calendar(field);
+    for (const bool isElsewhere : {false, true}) {
+        Screen().Wait(1000).Click("Save");
+        ASSERT_TRUE(calendar.Open({0, 0, 120, 20}, C_Date::FromYmd(2024, 3, 13), C_Font("Arial", 8).GetFont()));
+        Screen().Wait(300).Move("Save");
+        if (isElsewhere) // as a window of another program covers the button
+            platform::DisplayInput().OnPointerOver(0);
+        Screen().Press();
+        EXPECT_FALSE(calendar.IsOpen());
+        EXPECT_EQ(platform::GetCapture(), isElsewhere ? 0 : button.m_hWnd);
+        Screen().Release();
+    }
 }
 
 TEST(Calendar, ThePageOverWhichAMonthIsChosenShowsIt)

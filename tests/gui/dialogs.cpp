@@ -33,6 +33,24 @@ TEST(InputStringDialog, TakesTheTextOverWithOkOnly)
     EXPECT_EQ(dialog.GetText(), u"older");
 }
 
+TEST(CertificateDialog, TellsWhichOneIsChosen)
+{
+    TestStage stage;
+    const std::vector<platform::StoredCertificate> certificates = {{.subject = "Anna", .issuer = "Bank"},
+                                                                   {.subject = "Eva", .issuer = "Post"}};
+    for (const auto& [keys, count, chosen] : {std::tuple{0, 2, "Anna"}, {1, 2, "Eva"}, {0, 0, ""}}) {
+        const std::vector<platform::StoredCertificate> offered(certificates.begin(), certificates.begin() + count);
+        C_CertificateDlg dialog(offered);
+        Answers().Dialog([&, keys = keys](HWND) {
+            for (int i = 0; i < keys; ++i)
+                Screen().Key(VK_DOWN);
+            Screen().Click("OK");
+        });
+        dialog.DoModal();
+        EXPECT_EQ(dialog.GetChosen() ? dialog.GetChosen()->subject : "", chosen);
+    }
+}
+
 TEST(SmallDialogs, FitIntoTheirControlsInAllLanguages)
 {
     TestStage stage;

@@ -181,6 +181,18 @@ TEST(MaskedEdit, LettersStandWhereTheMaskHasThem)
     EXPECT_EQ(field.Play("1m-ua12"), "MU-12|");
 }
 
+TEST(MaskedEdit, KeepsBlanksAtTheEndIfTheServerWantsThem)
+{
+    class Line : public C_Gui_MaskEditline
+    {
+        bool KeepsTrailingBlanks() const override { return true; }
+    };
+    TestStage stage;
+    Field<Line> field;
+    field.SetValueText(u"ab  ");
+    EXPECT_EQ(field.BuildDisplayText(false), u"ab  ");
+}
+
 TEST(MaskedEdit, PasswordsDoNotLeave)
 {
     TestStage stage;
@@ -340,6 +352,28 @@ TEST(CurrencyEdit, TakesAmountsFromTheClipboardAndChangesBack)
     EXPECT_TRUE(std::isnan(field.GetValue())) << "an empty field has no value";
 }
 
+TEST(CurrencyEdit, AClickBesideTheNumberSelectsAll)
+{
+    TestStage stage;
+    Field<C_Gui_CurrencyEditline> field;
+    for (const bool isInFront : {true, false}) {
+        C_CurrencyFormat euro;
+        euro.positivePattern = isInFront ? 2 : 3;
+        field.SetFormat(euro);
+        field.SetValue(5);
+        Screen().Wait(1000).Click(OnScreen(field.m_hWnd, {isInFront ? 5 : 290, 10}));
+        EXPECT_EQ(field.State(), isInFront ? "[EUR 5,00|" : "[5,00 EUR|");
+    }
+}
+
+TEST(CurrencyEdit, LeavesOtherKeysToItsWindow)
+{
+    TestStage stage;
+    Field<C_Gui_CurrencyEditline> field;
+    Screen().Key(VK_F4, {VK_MENU});
+    EXPECT_FALSE(IsWindow(field.m_hWnd));
+}
+
 TEST(CurrencyEdit, HasTheColoursOfItsCurrency)
 {
     TestStage stage;
@@ -415,6 +449,24 @@ TEST(EditLines, TextStandsInTheMiddleAndAClickSelectsAll)
     EXPECT_EQ(field.State(), "[hello|");
     Screen().Click(POINT{300, 40});
     EXPECT_EQ(field.State(), "hello|");
+}
+
+TEST(EditLines, AreLeftWhereTheUserComesBackToInTheSameWindowOnly)
+{
+    TestStage stage;
+    Field<C_Gui_MaskEditline> field;
+    CWnd other;
+    other.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 200, 400, 100, 0, 0);
+    field.SetFocus();
+    field.Play("one two{3}");
+    for (const char* state : {"one| two", "[one two|"}) {
+        other.SetFocus();
+        Screen().Wait(5000);
+        if (*state == '[')
+            platform::SetParent(field.m_hWnd, other.m_hWnd);
+        field.SetFocus();
+        EXPECT_EQ(field.State(), state);
+    }
 }
 
 TEST(EditLines, ALongTextIsReadFromItsBeginning)

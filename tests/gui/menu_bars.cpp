@@ -81,6 +81,13 @@ TEST(MenuBar, IsUsedWithMouseAndKeys)
              Screen().Key(VK_RIGHT).Key(VK_DOWN);
          },
          "4"},
+        {"the same, while the mouse rests on another entry",
+         [&] {
+             Screen().Move(menus.PlaceOf(2));
+             menus.bar.EnterKeyboardMode();
+             Screen().Later([] { Screen().Wait(500).Key(VK_RETURN); }).Key(VK_DOWN);
+         },
+         "1"},
         {"left goes round",
          [&] {
              menus.bar.EnterKeyboardMode();

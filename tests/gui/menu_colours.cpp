@@ -64,6 +64,22 @@ TEST(MenuItems, HoldCaptionShortcutAndMnemonic)
     }
 }
 
+TEST(MenuItems, AreFoundByTheirCaptions)
+{
+    TestStage stage;
+    C_Gui__BmpMenuItemList items;
+    C_Gui__BmpMenu menu(items);
+    auto* file = items.InsertSorted(new C_Gui__BmpMenuItem(1, u"&File", nullptr, menu));
+    auto* save = items.InsertSorted(new C_Gui__BmpMenuItem(2, u"&Save^Ctrl+S", file, menu));
+    const auto find = [&](std::vector<C_StringU> path) { return items.FindByPath(path); };
+    EXPECT_EQ(find({u"File", u"Save"}), save);
+    EXPECT_EQ(find({u"&file", u"&save"}), save);
+    EXPECT_EQ(find({u"File"}), file);
+    for (const std::vector<C_StringU>& path :
+         {std::vector<C_StringU>{u"File", u"Open"}, {u"Edit", u"Save"}, {u"Save"}, {u"Bar", u"File", u"Save"}, {}})
+        EXPECT_EQ(find(path), nullptr) << path.size();
+}
+
 // The bounds of the black text.
 struct S_Ink
 {

@@ -87,7 +87,10 @@ TEST(ScrollView, MovesWithoutBars)
     Screen().Wheel(-1);
     EXPECT_EQ(window.Position(), Position(100, 15));
 
-    Screen().Click(POINT{50, 50}, VK_MBUTTON).Move(POINT{50, 86}).Wait(100);
+    const LONG tremble = 50 + GetSystemMetrics(SM_CYDOUBLECLK) / 2;
+    Screen().Move(POINT{50, 50}).Press(VK_MBUTTON).Move(POINT{50, tremble}).Release(VK_MBUTTON);
+    EXPECT_NE(platform::WindowFromPoint({50, 50}), window.view->m_hWnd) << "a mark shows where the user has clicked";
+    Screen().Move(POINT{50, 86}).Wait(100);
     EXPECT_EQ(window.Position(), Position(100, 19)) << "a tenth of the way to the anchor, twice";
     Screen().Click(POINT{50, 86}).Wait(100);
     EXPECT_EQ(window.Position(), Position(100, 19));
@@ -128,10 +131,14 @@ TEST(ScrollBar, RepeatsAlsoAfterAPressThatEndedBesideIt)
     class Counter : public CWnd
     {
     public:
-        int lines = 0;
+        int lines = 0, pages = 0;
 
     private:
-        void OnVScroll(UINT code, UINT, CWnd*) override { lines += code == SB_LINEDOWN; }
+        void OnVScroll(UINT code, UINT, CWnd*) override
+        {
+            lines += code == SB_LINEDOWN;
+            pages += code == SB_PAGEDOWN;
+        }
     };
     const TestStage stage;
     CWinApp application;
@@ -150,6 +157,8 @@ TEST(ScrollBar, RepeatsAlsoAfterAPressThatEndedBesideIt)
     EXPECT_EQ(std::exchange(window.lines, 0), 1) << "the mouse was elsewhere";
     Screen().Move(kArrow).Press().Wait(650).Release();
     EXPECT_EQ(window.lines, 3);
+    Screen().Move(POINT{108, 150}).Press().Wait(650).Release();
+    EXPECT_EQ(window.pages, 3) << "the thumb has not come to the mouse";
 }
 
 } // namespace

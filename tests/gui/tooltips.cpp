@@ -226,6 +226,8 @@ TEST(ToolTip, HasTheColoursOfItsText)
     EXPECT_EQ(strongest(tip.top + 2), 'r');
     EXPECT_EQ(strongest(tip.CenterPoint().y), 'g');
     EXPECT_EQ(strongest(tip.bottom - 3), 'b');
+    window.tip.ShowTipAt(u"<bg_t=0x0000ff><br><br><br><br>", {20, 5}, true);
+    EXPECT_EQ(Screen().Pixel({tip.left + 3, tip.bottom - 3}), 0x0000FFu) << "a single one is everywhere";
 }
 
 TEST(ToolTip, ClicksGoToTheWindowBelow)
@@ -289,6 +291,11 @@ TEST(Monitors, KeepPopupsOnTheWorkAreaOfThePoint)
     EXPECT_EQ(rect.top, 40);
     PlaceRectOnMonitor(rect, {980, 10, 1030, 60});
     EXPECT_EQ(rect.right, 1000) << "wholly on that monitor";
+    for (const RECT& beside : {RECT{0, 0, 100, 900}, {200, 0, 300, 900}, {0, 400, 900, 500}, {0, 520, 900, 600}}) {
+        RECT rect = beside;
+        MoveOff(rect, {100, 500, 200, 520});
+        EXPECT_TRUE(EqualRect(&rect, &beside)) << "it only touches";
+    }
     RECT high{100, 0, 300, 900};
     MoveOff(high, {100, 500, 200, 520});
     EXPECT_EQ(high.top, 30) << "its title can still be reached";
