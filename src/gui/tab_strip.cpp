@@ -112,8 +112,7 @@ int32_t C_Gui_TabControl::MeasureTab(int32_t tab) const
     const S_Rect4 margins = page.GetTabMargins(selected);
     int32_t width = MeasureTextWidth(page.GetTabCaption(), page.GetTabFont(selected)) + margins.left + margins.right;
     width += page.HasTabIcon() ? GetIconRoom() : 0;
-    if (mMinimumWidth != -1)
-        width = std::max(width, mMinimumWidth);
+    width = std::max(width, mMinimumWidth);
     return mMaximumWidth == -1 ? width : std::min(width, mMaximumWidth);
 }
 

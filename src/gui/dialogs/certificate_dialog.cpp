@@ -44,7 +44,7 @@ BOOL C_CertificateDlg::OnInitDialog()
 void C_CertificateDlg::OnOK()
 {
     const LRESULT chosen = platform::SendMessage(platform::GetDlgItem(m_hWnd, kList), LB_GETCURSEL, 0, 0);
-    if (chosen >= 0 && static_cast<size_t>(chosen) < mCertificates.size())
+    if (chosen >= 0)
         mChosen = &mCertificates[static_cast<size_t>(chosen)];
     CDialog::OnOK();
 }
