@@ -10,6 +10,10 @@
 #include "platform/controls/list_box.h"
 #include "platform/dialog/choices.h"
 #include "platform/testing/captions.h"
+#include "syntax/dictionaries.h"
+
+#include <filesystem>
+#include <fstream>
 
 namespace client::editor_dialogs {
 
@@ -124,6 +128,16 @@ TEST_F(EditorDialogs, ASearchShowsWhatItFinds)
     EXPECT_EQ(wanted(), u"seven");
     AttachFindDialogs(editor);
     EXPECT_EQ(wanted(), u"two");
+
+    constexpr int kMatchCase = 191;
+    Screen().Click(GetDlgItem(dialog, kMatchCase));
+    SetFocus(editor.m_hWnd);
+    C_SearchDlg::OpenFindDialog(editor, {});
+    Screen().Type(u"six").Key(VK_RETURN);
+    EXPECT_EQ(editor.GetSelectedTextU().GetView(), u"six") << "the field is ready for the next text";
+    CloseFindDialogsOf(editor);
+    C_SearchDlg::OpenFindDialog(editor, u"two");
+    EXPECT_TRUE(IsDlgButtonChecked(GetActiveWindow(), kMatchCase)) << "as in the last search";
     CloseFindDialogsOf(editor);
 }
 
@@ -230,6 +244,19 @@ TEST_F(EditorDialogs, PagesTurnAndKeepRoomForText)
     EXPECT_EQ(section.pageHeight, 8391);
     EXPECT_EQ(section.bottom, 567);
 
+    for (const int32_t width : {16820, 20000}) { // nearly A4, and of no usual size
+        section.pageWidth = width;
+        section.pageHeight = 11906;
+        section.landscape = width < 20000;
+        mEngine.SetSection(section);
+        Answers().Dialog([](HWND dialog) {
+            EXPECT_TRUE(IsDlgButtonChecked(dialog, 108)) << "other programs may not say so";
+            SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+        });
+        ShowLayoutDialog(mEditor, mEngine, &mGermany);
+        EXPECT_EQ(mEngine.GetSection().pageWidth, width);
+    }
+
     // Columns of different widths stay so until the user asks for others.
     S_SectionFormat uneven = section;
     uneven.columnShares = {{3000, 700}, {4000, 0}};
@@ -256,7 +283,11 @@ TEST_F(EditorDialogs, GoToLineMovesTheCaretWhileItStaysOpen)
     EXPECT_NE(dialog, mWindow.m_hWnd);
     Screen().Key(VK_ESCAPE);
     EXPECT_FALSE(IsWindow(dialog));
-    ShowGoToDialog(mEditor, mEngine, &mGermany); // the dialog closes with the editor
+    ShowGoToDialog(mEditor, mEngine, &mGermany);
+    const HWND other = GetForegroundWindow();
+    DestroyWindow(mEditor);
+    Screen().Wait(1000);
+    EXPECT_FALSE(IsWindow(other)) << "it closes with the editor";
 }
 
 TEST_F(EditorDialogs, GoToPageFindsItsFirstLine)
@@ -352,6 +383,22 @@ TEST_F(EditorDialogs, WhatWasEnteredStaysAndNothingElseChanges)
         .Box(IDOK);
     ShowHtmlLinkDialog(mEditor, mEngine, &mGermany);
     EXPECT_EQ(mEngine.GetText({0, mEngine.GetLastPlace()}), u"one");
+}
+
+TEST_F(EditorDialogs, TheLanguageCanBeChosenAmongTwo)
+{
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "two_languages";
+    std::filesystem::create_directories(folder);
+    for (const char* name : {"xx", "yy"}) {
+        std::ofstream(folder / (std::string(name) + ".aff")) << "SET UTF-8\n";
+        std::ofstream(folder / (std::string(name) + ".dic")) << "1\nhouse\n";
+    }
+    SetDictionaryFolders({folder.string()});
+    Answers().Dialog([](HWND) { Screen().Key(VK_END).Key(VK_RETURN); });
+    ShowLanguageDialog(mEditor, mEngine, &mGermany);
+    EXPECT_EQ(GetDefaultDictionary(), u"yy");
+    SetDictionaryFolders({});
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(EditorDialogs, DatesAreOfferedAsLettersWriteThem)

@@ -293,6 +293,7 @@ TEST_F(LettersWithToolbar, TakeTextsFromOtherPrograms)
     engine.LoadBytes("{\\rtf1\\b bold}");
     engine.SelectAll();
     mElement->GetEditor().Copy();
+    EXPECT_TRUE(TakeHtmlClipping(MakeHtmlClipping(engine, {0, 4})).starts_with("\n<div>")) << "for other programs";
     for (const bool isPlain : {false, true}) {
         engine.LoadText(u"");
         Answers().Dialog([isPlain](HWND) {
@@ -377,6 +378,35 @@ TEST_F(LettersWithToolbar, ScrollWithTheirBar)
     Screen().Drag(POINT{x, top + 20}, POINT{x, bottom});
     const RECT last = editor.GetPlaceRect(200);
     EXPECT_TRUE(last.top > 0 && last.bottom <= editor.ClientRect().Height()) << last.top;
+}
+
+TEST_F(LettersWithToolbar, ScrollWhileTheUserSelectsBelowTheWindow)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    editor.GetEngine().LoadText(std::u16string(200, u'\n'));
+    Screen().Run();
+    const CRect window = editor.WindowRect();
+    Screen().Move(POINT{window.left + 20, window.top + 20}).Press().Move(POINT{window.left + 20, window.bottom + 10});
+    const TextPlace before = editor.GetEngine().GetCaret();
+    Screen().Wait(3000).Release();
+    EXPECT_GT(editor.GetEngine().GetCaret(), before + 10);
+}
+
+TEST_F(Letters, MayTakeNoClicks)
+{
+    constexpr sample::Look<RichText> kIgnoresMouse{0x40000};
+    const TestStage stage;
+    sample::Server server(
+        sample::Commands().Show(sample::Form(100, "Letter")
+                                    .Size(300, 200)
+                                    .Add(RichText(201, "{\\rtf1 one}").At(0, 0, 300, 200).With(kIgnoresMouse))));
+    ClientRun run(server);
+    const HWND former = GetFocus();
+    for (const int button : {VK_LBUTTON, VK_RBUTTON})
+        Screen().Click(POINT{20, 20}, button).Wait(1000);
+    EXPECT_EQ(GetFocus(), former);
+    for (S_Event event; (event = server.NextEvent(100)).code != -1;)
+        EXPECT_NE(event.code, COM_RequestContextMenu);
 }
 
 TEST_F(LettersWithToolbar, OpenWhatIsClickedTwice)

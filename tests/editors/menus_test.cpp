@@ -128,6 +128,26 @@ TEST(TextMenus, ChangeWhatIsSelected)
         }
     }
 
+    auto& text = dynamic_cast<C_TextEditorElement&>(*run.Controller().FindElement(kText));
+    text.C_SyntaxEditor::SetText(C_MultiString(u"one two"));
+    text.C_SyntaxEditor::SetSelection({4, 7});
+    Screen().Run();
+    POINT before = {static_cast<LONG>(text.Call(SCI_POINTXFROMPOSITION, 0, 1)), 8};
+    text.ClientToScreen(&before);
+    Answers().MenuCommand(ID_EDIT_PASTE);
+    Screen().Click(before, VK_RBUTTON);
+    EXPECT_EQ(text.GetTextU().GetView(), u"onewne two") << "the menu is for the place under the mouse";
+
+    text.C_SyntaxEditor::SetText(C_MultiString(u"one two"));
+    text.C_SyntaxEditor::SetSelection({4, 7});
+    const auto at = [&](uintptr_t place) {
+        POINT point = {static_cast<LONG>(text.Call(SCI_POINTXFROMPOSITION, 0, static_cast<intptr_t>(place))) + 1, 8};
+        text.ClientToScreen(&point);
+        return point;
+    };
+    Screen().Wait(1000).Drag(at(4), at(0));
+    EXPECT_EQ(text.GetTextU().GetView(), u"twoone two") << "dragged by its first letter";
+
     constexpr int kNextBookmark = 32885, kPreviousBookmark = 32886, kHighlightBraces = 32887;
     auto& script = dynamic_cast<C_TextEditorElement&>(*run.Controller().FindElement(kScript));
     script.C_SyntaxEditor::SetText(C_MultiString(u"a\nb\nc\nd"));

@@ -4,6 +4,7 @@
 #include "base/process/client_settings.h"
 #include "editors/engine/html_commands.h"
 #include "editors/html_editor.h"
+#include "platform/exchange/clipboard.h"
 #include "platform/system/process.h"
 #include "platform/system/text.h"
 #include "platform/testing/answers.h"
@@ -130,10 +131,44 @@ TEST(Pages, LinksMayLeaveOutHowTheyAreFetched)
         opened.push_back(start.program);
         return true;
     });
-    for (const char16_t* target : {u"www.example.org/a", u"//example.org/b"})
+    for (const char16_t* target : {u"www.example.org/a", u"//example.org/b", u"C:\\offer.pdf#2"})
         page.element->OnLinkClicked(target);
     SetProgramStarter(former);
-    EXPECT_EQ(opened, (std::vector<std::u16string>{u"http://www.example.org/a", u"https://example.org/b"}));
+    EXPECT_EQ(opened, (std::vector<std::u16string>{u"http://www.example.org/a", u"https://example.org/b",
+                                                   u"file:///offer.pdf"}));
+}
+
+TEST(Pages, LeadToTheirNamedPlaces)
+{
+    Page page;
+    ASSERT_TRUE(page.element);
+    std::string lines;
+    for (int line = 0; line < 60; ++line)
+        lines += "<p>line</p>";
+    C_Fe__RteEdit& editor = page.element->GetEditor();
+    editor.GetEngine().SetHtmlText(lines + "<h2 id='end'>End</h2>" + lines);
+    Screen().Run();
+    page.element->OnLinkClicked(u"#end");
+    EXPECT_NEAR(editor.GetPlaceRect(*editor.GetEngine().FindBookmark(u"end")).top, 0, 30);
+}
+
+TEST(Pages, TakeTheirSourceAsAPageOrAsAText)
+{
+    Page page;
+    ASSERT_TRUE(page.element);
+    C_Fe__RteEdit& editor = page.element->GetEditor();
+    C_RichTextEngine& engine = editor.GetEngine();
+    platform::SetClipboardText(u"<html><body><p>one</p></body></html>");
+    for (const CRte::PasteForm form : {CRte::PasteForm::Best, CRte::PasteForm::PlainText}) {
+        engine.SelectAll();
+        editor.Paste(form);
+        EXPECT_EQ(engine.GetText({0, 3}), form == CRte::PasteForm::Best ? u"one" : u"<ht");
+    }
+    engine.SetHtmlText("<p>onetwo</p>");
+    engine.SetCaret(3);
+    editor.SetFocus();
+    Screen().Key(VK_RETURN, {VK_CONTROL});
+    EXPECT_EQ(engine.GetText({0, 7}), u"one\vtwo") << "a page of the web has no paper";
 }
 
 // The server gets the pictures with the page when it asks for them. What is no picture stays a name.

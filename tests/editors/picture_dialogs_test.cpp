@@ -152,6 +152,13 @@ TEST_F(EditorDialogs, LinksLeadToNamesAndCanBeChanged)
     });
     ShowHtmlFontSizeDialog(mEditor, mEngine, &mGermany);
     EXPECT_EQ(mEngine.GetCharacterFormat().size, 360);
+    Answers().Dialog([](HWND dialog) {
+        SendMessage(GetDlgItem(dialog, 520), BM_CLICK, 0, 0);
+        SetDlgItemText(dialog, 518, u"-7");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    ShowHtmlFontSizeDialog(mEditor, mEngine, &mGermany);
+    EXPECT_EQ(mEngine.GetCharacterFormat().size, 160) << "as small as can be";
 }
 
 TEST_F(EditorDialogs, PicturesInTheWorkingFolderHaveShortPaths)
@@ -189,10 +196,23 @@ TEST_F(EditorDialogs, PicturesOfPagesStandWhereTheUserWants)
         SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
     });
     ShowHtmlPictureDialog(mEditor, mEngine, &mGermany);
-    std::filesystem::remove(file);
     const S_TextObject* const picture = mEngine.GetObject(0);
     ASSERT_TRUE(picture && picture->place);
     EXPECT_EQ(picture->place->side, S_ObjectPlace::Right);
+
+    enum { kAsGraphic = 503, kGraphic = 507, kDocument = 508 };
+    Answers().Dialog([&](HWND dialog) {
+        SendMessage(GetDlgItem(dialog, kAsGraphic), BM_CLICK, 0, 0);
+        SetDlgItemText(dialog, kGraphic, UnmapPath(file).c_str());
+        SetDlgItemText(dialog, kDocument, u"offer.htm");
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    const TextPlace place = mEngine.GetCaret();
+    ShowHtmlLinkDialog(mEditor, mEngine, &mGermany);
+    std::filesystem::remove(file);
+    EXPECT_TRUE(mEngine.GetObject(place));
+    ASSERT_TRUE(mEngine.FindField(place));
+    EXPECT_EQ(mEngine.FindField(place)->field->GetLinkTarget(), u"offer.htm");
 }
 
 TEST_F(EditorDialogs, ShapesHaveLinesOfQuarterPoints)

@@ -2,6 +2,8 @@
 
 #include "tests/editors/editor_dialogs.h"
 
+#include "base/process/client_settings.h"
+
 namespace client::editor_dialogs {
 
 enum BorderFields {
@@ -68,7 +70,13 @@ TEST_F(EditorDialogs, LinesAroundAParagraphLookAsChosen)
              Click(dialog, kLineColour);
          },
          "15 - 15 15 15 "},
-        {"nothing", kCustom, 2, [](HWND dialog) { Click(dialog, kNone); }, "- - - - - "},
+        {"only the one between", kCustom, 2,
+         [&](HWND dialog) {
+             Click(dialog, kNone);
+             clickPreview(dialog, 1, 1);
+         },
+         "- - - - 15 "},
+        {"nothing", kCustom, 1, [](HWND dialog) { Click(dialog, kNone); }, "- - - - - "},
     };
     for (const auto& step : steps) {
         SCOPED_TRACE(step.about);
@@ -97,6 +105,17 @@ TEST_F(EditorDialogs, LinesAroundAParagraphLookAsChosen)
         EXPECT_EQ(Describe({lines.top, lines.bottom, lines.left, lines.right, format.between}), step.look);
         EXPECT_TRUE(!lines.left || lines.left.distance == 80) << "no line touches the text";
     }
+    mEngine.ChangeParagraphFormat([](S_ParagraphFormat& format) {
+        format.borders.top = {.style = BorderStyle::Double, .width = 15};
+        format.borders.bottom = {.style = BorderStyle::Single, .width = 15};
+    });
+    Answers().Dialog([](HWND dialog) {
+        Choose(dialog, kLineWidth, 1);
+        Click(dialog, IDOK);
+    });
+    ShowBordersDialog(mEditor, mEngine, &mGermany);
+    const S_Borders& lines = mEngine.GetParagraphFormat().borders;
+    EXPECT_EQ(Describe({lines.top, lines.bottom}), "=30 30 ") << "each stays double or single";
     mEngine.SetReadOnly(true);
     ShowBordersDialog(mEditor, mEngine, &mGermany); // does not open
 }
@@ -345,6 +364,24 @@ TEST_F(EditorDialogs, TablesAreMadeAndChanged)
     EXPECT_FALSE(row(0)->cells[1].borders.bottom);
     EXPECT_EQ(corner.shading.percent, 2000);
     EXPECT_EQ(row(1)->cells[2].borders.right.width, 20);
+}
+
+TEST_F(EditorDialogs, TablesThatFitTheirTextsNeedNoWidth)
+{
+    enum { kWidth = 103, kIsFixed, kFitsTexts };
+    g_ClientSettings.rtfTableAutoWidth = 1;
+    Answers().Dialog([](HWND dialog) {
+        for (const int choice : {kFitsTexts, kIsFixed, kFitsTexts}) {
+            Click(dialog, choice);
+            EXPECT_EQ(IsWindowEnabled(GetDlgItem(dialog, kWidth)) != 0, choice == kIsFixed);
+        }
+        SetDlgItemText(dialog, kWidth, u"99");
+        Click(dialog, IDOK);
+    });
+    ShowInsertTableDialog(mEditor, mEngine, &mGermany);
+    g_ClientSettings.rtfTableAutoWidth = 0;
+    ASSERT_TRUE(mEngine.GetCell());
+    EXPECT_TRUE(mEngine.GetRowFormat(*mEngine.GetCell())->cells[0].fitsText);
 }
 
 // The table has a title over all three columns. Either a column or the title itself gets a width of 2 cm.
