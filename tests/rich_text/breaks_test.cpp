@@ -70,6 +70,8 @@ TEST(Breaks, PatternsSayWhereWordsAreDivided)
         g_ClientSettings.rtfHyphenationLevel = -1;
     }
     EXPECT_TRUE(hyphenator.Divide(std::u16string(101, u't')).empty());
+    std::istringstream other("UTF-8\nLEFTHYPHENMIN 3\n1ta\n");
+    EXPECT_EQ(C_Hyphenator(other).Divide(u"tatatata"), (std::vector<int32_t>{4, 6}));
 }
 
 TEST(Breaks, SignsStayWithTheCharacterBeforeThem)

@@ -218,7 +218,7 @@ TEST(RichTextEngine, LinksLeadToPlacesInOtherDocuments)
     const std::pair<const char16_t*, const char16_t*> cases[] = {
         {u"HYPERLINK \"my offer.htm\" \\l \"prices\"", u"my offer.htm#prices"},
         {u"hyperlink \\o \"See \\\"there\\\"\" offer.htm", u"offer.htm"},
-        {u"HYPERLINK \\t \"_blank\" \"offer.htm\"", u"offer.htm"},
+        {u"HYPERLINK \\t \"_blank\" \"offer.htm\" \"other.htm\"", u"offer.htm"},
         {u"PAGE \"offer.htm\"", u""},
     };
     for (const auto& [instruction, target] : cases) {

@@ -27,6 +27,11 @@ TEST(Lists, OfOtherProgramsGoOn)
         numbers += counter.Next(*paragraph->format) + u'|';
     EXPECT_EQ(numbers, u"3)|4)|5)|\u00B7||6)|");
     EXPECT_EQ(engine.GetPlainText({1, 9}), u"ne\n4)\ttwo\n5)\t\n") << "the text for other programs";
+
+    const C_TextDocument bullets = ReadLetter("{\\rtf1{\\fonttbl{\\f0\\fcharset2 Symbol;}{\\f1 Arial;}}\\f1"
+                                              "{\\*\\pn\\pnlvlblt\\pnf0{\\pntxtb\\'b7}}a\\par}");
+    ASSERT_EQ(bullets.lists.size(), 1u);
+    EXPECT_EQ(bullets.lists.begin()->second.levels[0].face, u"Symbol");
 }
 
 TEST(Lists, CountInManyWays)

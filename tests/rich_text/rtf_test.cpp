@@ -175,6 +175,9 @@ TEST(Rtf, FilesInADocumentStayWhole)
     ASSERT_TRUE(again);
     EXPECT_EQ(again->name, file.name);
     EXPECT_EQ(again->data, file.data);
+    std::string link = kept;
+    link[link.find("02000000", link.find("\\objdata")) + 1] = '1';
+    EXPECT_FALSE(ReadEmbeddedObject(link)) << "its file is elsewhere";
     for (size_t cut = 0; cut < kept.size(); ++cut) // some files end at any place
         EXPECT_LE(ReadEmbeddedObject(kept.substr(0, cut)).value_or(S_EmbeddedObject()).data.size(), 5u);
 }
