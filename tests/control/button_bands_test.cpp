@@ -7,6 +7,7 @@
 #include "sample/elements/ribbon.h"
 #include "sample/elements/toolbar.h"
 #include "widgets/menu_band.h"
+#include "widgets/rounded_bars.h"
 
 #include "platform/menu/menu.h"
 #include "platform/system/system_values.h"
@@ -175,6 +176,29 @@ TEST_F(ButtonBands, AnArrowGoesIntoTheNextRowWithItsButton)
     Screen().Wait(1500);
     EXPECT_GT(ButtonOf(kBar, 1).y, ButtonOf(kBar, 0).y);
     EXPECT_EQ(ButtonOf(kBar, 2).y, ButtonOf(kBar, 1).y);
+}
+
+// A letter for each piece: "(" and ")" are the round ends.
+TEST(RoundedBars, HaveRoundEndsAndLinesBetweenTheirButtons)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"b", "(_)"}, {"bb", "(_'|'_)"}, {"a", "(_|_|)"}, {"ba", "(_|_|)"}, {"b-a", "(_)(_|_|)"}};
+    for (const auto& [buttons, pieces] : cases) {
+        C_RoundedBars bars(1000);
+        for (const char kind : std::string_view(buttons)) {
+            if (kind == 'b')
+                bars.AddButton(0, false, 0);
+            else if (kind == 'a')
+                bars.AddArrow(0);
+            else
+                bars.AddSeparator();
+        }
+        bars.Close();
+        std::string made;
+        for (const C_RoundedBars::S_Piece& piece : bars.TakePieces())
+            made += "()|':|_*vx"[piece.kind];
+        EXPECT_EQ(made, pieces) << buttons;
+    }
 }
 
 TEST_F(ButtonBands, HighlightTheButtonUnderTheMouse)

@@ -364,6 +364,7 @@ TEST_F(Buttons, MeasureTheirContent)
         {"Save", PushButton::kHidesFocusFrame, kCup, 8 + 26, -1},
         {"Save", PushButton::kPictureLeft, kCup, 64 + 6 + 8, -1},
         {"Save the whole order", PushButton::kPictureAbove, kCup, 10 + 8, 64 + 6 + 8},
+        {"Save the whole order", PushButton::kPictureBelow, kCup, 10 + 8, 64 + 6 + 8},
     };
     Form form(kForm, "Sizes");
     int32_t id = 200;

@@ -118,9 +118,10 @@ TEST_F(ValueInput, AFormThatDropsDownAgainBeginsAnew)
         platform::SetActiveWindow(mRun->Host());
         Screen().Run();
     };
+    const auto clickBeside = [] { Screen().Click(POINT{300, 250}); };
     const std::pair<std::function<void()>, const char*> endings[] = {{[] { Screen().Key(VK_ESCAPE); }, "201 "},
                                                                      {[&] { Screen().Click(Window(kNext)); }, "209 "},
-                                                                     {[] { Screen().Click(POINT{300, 250}); }, "201 "},
+                                                                     {clickBeside, "201 "},
                                                                      {visitOther, "201 "}};
     for (const auto& [leave, field] : endings) {
         mRun.reset();
@@ -204,7 +205,8 @@ TEST_F(ValueInput, ASubFormMayArriveWhileItOpens)
 {
     constexpr int32_t kAsHighAsItsContent = -1;
     Form form(100, "Order");
-    form.Add(SubFormCombo(kField, 200, kAsHighAsItsContent).At(10, 10, 120, 22).Framed().Reports(SubFormCombo::kOpening))
+    form.Add(
+            SubFormCombo(kField, 200, kAsHighAsItsContent).At(10, 10, 120, 22).Framed().Reports(SubFormCombo::kOpening))
         .Add(sample::Panel(kClosedView).In(kField).At(0, 0, 100, 20))
         .Add(sample::Panel(kSubForm).In(kField).At(0, 0, 200, 100));
     Show(form);

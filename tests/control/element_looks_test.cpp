@@ -4,6 +4,7 @@
 #include "tests/different_pictures.h"
 
 #include "forms/element_commands.h"
+#include "sample/elements/file_button.h"
 #include "sample/elements/list_box.h"
 #include "sample/elements/month_calendar.h"
 #include "sample/elements/ribbon.h"
@@ -193,6 +194,8 @@ TEST_F(ElementLooks, PushButtons)
         {"caption at the far end", Element(save(kSave).With(PushButton::kPictureLeft)).With(kFar)},
         {"with margins", Inset(save(kSave).With(PushButton::kPictureLeft), {15, 0, 0, 0})},
         {"with margins below", Inset(save(kSave).With(PushButton::kPictureLeft), {0, 0, 0, 9})},
+        {"for files", sample::FileButton(Next())},
+        {"for files, in another font", sample::FileButton(Next()).Font(2)},
     });
 }
 
@@ -410,6 +413,8 @@ TEST_F(ElementLooks, BarsOfButtons)
             {"round under the mouse", bar().With(Toolbar::kRounded), over(0)},
             {"round under the mouse in its colour", bar().With(Toolbar::kRounded).Lit(kGreen), over(0)},
             {"round and disabled", bar().With(Toolbar::kRounded).Disabled()},
+            {"round and coloured afterwards", bar().With(Toolbar::kRounded),
+             [](ClientRun& run, int32_t id) { run.Take(Update(kForm).Colours(id, kNone, kGreen)); }},
             {"a ribbon", ribbon(MenuLook::Plain)},
             {"with a small caption", ribbon(MenuLook::WithCaption)},
             {"with a checked button", ribbon(MenuLook::Checked)},

@@ -147,11 +147,11 @@ TEST(Fields, UndoingATextThatWasReportedIsReported)
 TEST(Fields, UndoTakesBackATextThatTheServerHasConfirmedWhileItWasTyped)
 {
     const C_Date may = C_Date::FromYmd(2024, 5, 1);
-    const std::pair<Element, sample::S_Change> cases[] = {{MaskEdit(201, "12", 0), MaskEdit::Value("712")},
-                                                          {sample::DateEdit(201, C_DateTime(may.PlusDays(27)), kDay),
-                                                           sample::DateEdit::Value(C_DateTime(may.PlusDays(6)))},
-                                                          {sample::NumberCombo(201, {}, 12, kAmount),
-                                                           sample::NumberCombo::Value(712)}};
+    const std::pair<Element, sample::S_Change> cases[] = {
+        {MaskEdit(201, "12", 0), MaskEdit::Value("712")},
+        {sample::DateEdit(201, C_DateTime(may.PlusDays(27)), kDay),
+         sample::DateEdit::Value(C_DateTime(may.PlusDays(6)))},
+        {sample::NumberCombo(201, {}, 12, kAmount), sample::NumberCombo::Value(712)}};
     for (const auto& [field, answer] : cases) {
         TestStage stage;
         Server server(Start(Form(100, "Order").Add(Element(field).At(10, 10, 100, 20).Reports(Element::kTyping))));

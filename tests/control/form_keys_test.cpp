@@ -136,6 +136,9 @@ TEST_F(FormKeys, AltLeadsToTheMenuBarOfTheFormAlsoIfAnotherBarFollows)
         Screen().Key(VK_MENU);
         EXPECT_EQ(GetFocus(), Window(id));
     }
+    mRun->Take(sample::Update(kForm).Attributes(kField, MenuBar::kVisible | MenuBar::kEnabled));
+    Screen().Key(VK_MENU);
+    EXPECT_EQ(GetFocus(), Window(kName)) << "the server does not want that any more";
 }
 
 TEST_F(FormKeys, EscapeThatTakesTheTextBackIsNoShortcutOfTheField)

@@ -262,9 +262,7 @@ TEST_F(ValueInput, AnEntryThatTheServerChoosesIsMoreThanTheValueBesideIt)
 TEST_F(ValueInput, ATextInPlaceOfANumberStaysChosen)
 {
     Show(NumberCombo(kField, {1, 2}, 1, kNumber).At(10, 10, 120, 21));
-    const auto sendTexts = [this] {
-        Change(0x40000, [](C_Buffer& buffer) { WriteText(buffer, "Total\nOne\nTwo"); });
-    };
+    const auto sendTexts = [this] { Change(0x40000, [](C_Buffer& buffer) { WriteText(buffer, "Total\nOne\nTwo"); }); };
     sendTexts();
     const HWND edit = GetDlgItem(Window(), 102);
     ExecuteShortcutAction(mRun->Find(kField), {.action = ShortcutAction::ChooseEntry, .text = u"Two"});
@@ -452,6 +450,7 @@ TEST_F(ValueInput, AListIsAsLargeAsAllItsEntries)
     };
     EXPECT_EQ(measure(kField), measure(kField + 1)) << "an empty one has its line";
     EXPECT_EQ(measure(kField).first, measure(kField + 2).first);
+    EXPECT_EQ(measure(kField + 2).second, 2560) << "more than any screen shows";
 }
 
 TEST_F(ValueInput, AListStaysWhereItsUserHasScrolled)

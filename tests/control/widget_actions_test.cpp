@@ -215,6 +215,12 @@ TEST(RecordedSteps, AreDoneByEachElement)
          {u"30", u"40", u"120", u"50"},
          event(COM_Msk_UpdatePosSize, {30, 40, 120, 50}),
          false},
+        {"a click on a button for files",
+         sample::FileButton(kElement),
+         {.action = Action::IdleClick},
+         {},
+         event(-1),
+         false},
         {"a file that is gone",
          sample::FileButton(kElement),
          {.action = Action::SetValue, .text = u"/gone.txt"},
@@ -292,7 +298,9 @@ TEST(Drawings, AreSearchedByKeysAndWheel)
     } moves[] = {{VK_RIGHT, 0, {51, 60}},       {VK_DOWN, 0, {51, 61}},           {VK_LEFT, VK_CONTROL, {41, 61}},
                  {VK_UP, VK_CONTROL, {41, 51}}, {VK_RIGHT, VK_CONTROL, {51, 51}}, {VK_UP, 0, {51, 50}}};
     for (const auto& [key, held, place] : moves) {
+        const std::vector<uint32_t> former = Screen().Pixels(window);
         held ? Screen().Key(key, {held}) : Screen().Key(key);
+        EXPECT_TRUE(Screen().Pixels(window) != former) << key;
         EXPECT_EQ(marked(), place) << key;
     }
 
@@ -305,6 +313,8 @@ TEST(Drawings, AreSearchedByKeysAndWheel)
     };
     Screen().Type(u"+");
     EXPECT_EQ(besideIt(), (Place{150, 100}));
+    Screen().Wait(1000).HoldKey(VK_SHIFT).Click(OnScreen(window, {160, 100})).LetKeyGo(VK_SHIFT);
+    EXPECT_EQ(clickAt(100, 100), (Place{150, 100})) << "with Shift, the place comes into the middle";
     backToTheMiddle();
     Screen().Type(u"-");
     EXPECT_EQ(besideIt(), (Place{175, 100}));
