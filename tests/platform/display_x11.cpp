@@ -287,6 +287,12 @@ TEST_F(X11, TellsTheWindowManagerWhatAWindowIs)
         EXPECT_TRUE(Until([&] { return Run(ask).find(c.value) != std::string::npos; })) << c.value << Run(ask);
         DestroyWindow(window);
     }
+
+    MakeForm(u"Question", {50, 50, 250, 150}, MakeForm(u"Order", {10, 10, 310, 210}));
+    const std::string hints = "xdotool search --name Question | tail -1 | xargs -I@ xprop -id @ ";
+    EXPECT_TRUE(Until([&] { return Run(hints + "WM_TRANSIENT_FOR").find("window id") != std::string::npos; }))
+        << "it stays above its form";
+    EXPECT_NE(Run(hints + "WM_HINTS").find("group leader"), std::string::npos);
 }
 
 TEST_F(X11, FindsItsPlaceAgainWhenItsFrameMovesWithoutAWord)

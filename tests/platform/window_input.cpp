@@ -3,6 +3,8 @@
 
 #include "platform/controls/controls.h"
 #include "platform/display/memory.h"
+#include "platform/window/arrow.h"
+#include "platform/window/typed_ahead.h"
 
 namespace platform {
 namespace {
@@ -156,6 +158,16 @@ TEST_F(WindowInput, TakesTheFocusOfTheDisplayWithoutAskingForIt)
     EXPECT_EQ(TakeMemoryRecord().activated, 0u);
 }
 
+TEST_F(WindowInput, LosesTheKeyboardAlsoWhenItHasJustActivatedAnotherWindow)
+{
+    const HWND other = Make(u"O", 0, {400, 100, 500, 200});
+    SetFocus(mFirst);
+    DisplayInput().OnFocusChanged(0);
+    SetActiveWindow(other);
+    Screen().Run();
+    EXPECT_EQ(GetActiveWindow(), 0u);
+}
+
 TEST_F(WindowInput, FindsTheWindowUnderTheMouse)
 {
     const HWND disabled = Make(u"D", mParent, {0, 0, 50, 50}, WS_DISABLED);
@@ -179,11 +191,15 @@ TEST_F(WindowInput, FindsTheWindowUnderTheMouse)
 
     // The parent may answer for its children: then the click is dropped and the active window stays.
     const HWND other = Make(u"O", 0, {400, 100, 500, 200});
-    mAnswers[WM_MOUSEACTIVATE] = MA_NOACTIVATEANDEAT;
+    mReact = [&](HWND window, UINT message, WPARAM, LPARAM) {
+        if (message == WM_MOUSEACTIVATE && window == mParent)
+            mAnswers[message] = MA_NOACTIVATEANDEAT;
+    };
     Take();
     Screen().Click(POINT{110, 110});
-    EXPECT_EQ(Take({"mouseactivate", "down", "activate"}), (Lines{"A mouseactivate"}));
+    EXPECT_EQ(Take({"mouseactivate", "down", "activate"}), (Lines{"A mouseactivate", "P mouseactivate"}));
     EXPECT_EQ(GetActiveWindow(), other);
+    mReact = nullptr;
     mAnswers.clear();
 
     // With the mouse captured, no hit tests are sent, and points may lie outside of the window.
@@ -278,6 +294,19 @@ TEST_F(WindowInput, ClicksGoToTheWindowInWhichTheyWereMade)
     }
 }
 
+TEST_F(WindowInput, AClickOnARowThatHasLeftItsListIsDropped)
+{
+    for (const LONG way : {20, 60}) {
+        Screen().Move(POINT{110, 110});
+        Take();
+        for (const bool down : {true, false})
+            DisplayInput().OnMouseButton(MouseButton::Left, down, {110, 110});
+        MoveWaitingClicks(mFirst, [=](POINT) { return way; });
+        Screen().Run();
+        EXPECT_EQ(Take({"down", "up"}), way == 20 ? (Lines{"A down 10 30", "A up 10 30"}) : Lines()) << way;
+    }
+}
+
 TEST_F(WindowInput, AQuestionTakesNothingFromAUserWhoTypesOn)
 {
     const auto type = [this](uint32_t pause) {
@@ -309,7 +338,17 @@ TEST_F(WindowInput, ACloseWaitsForTextTypedBefore)
 
 TEST_F(WindowInput, AWindowThatAppearsUnderTheMouseGetsAMouseMove)
 {
-    Screen().Move(POINT{110, 110});
+    DisplayInput().OnMouseWheel(WHEEL_DELTA, {110, 110});
+    Screen().Run();
+    EXPECT_EQ(Take({"over"}), (Lines{"A over 10 10"})) << "the mouse came there before the program began";
+    SetWindowPos(Make(u"D", mParent, {0, 0, 50, 50}), HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+    Screen().Run();
+    Take();
+    SetWindowPos(mFirst, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+    Screen().Run();
+    EXPECT_EQ(Take({"over"}), (Lines{"D over 10 10"})) << "it was below";
+    DestroyWindow(WindowFromPoint({110, 110}));
+    Screen().Run();
     Take();
     SetWindowPos(mFirst, 0, 200, 0, 50, 50, SWP_NOZORDER);
     Screen().Run();
@@ -366,6 +405,15 @@ TEST_F(WindowInput, TheKeyStateIsThatOfTheMessage)
     EXPECT_EQ(Take({"command"}), (Lines{"P command 61696 0", "P command 61696 100"})) << "the ways to the menus";
     Screen().Key(VK_F4, {VK_MENU});
     EXPECT_FALSE(IsWindow(mParent));
+}
+
+TEST_F(WindowInput, ABusyProgramShowsItsPointerAtOnce)
+{
+    SetCursor(LoadCursor(0, IDC_ARROW));
+    TakeMemoryRecord();
+    ReplaceArrow(LoadCursor(0, IDC_WAIT));
+    ReplaceArrow(0);
+    EXPECT_EQ(TakeMemoryRecord().cursors, (std::vector{LoadCursor(0, IDC_WAIT), LoadCursor(0, IDC_ARROW)}));
 }
 
 TEST_F(WindowInput, ReleasingAKeyEndsItsRepetition)

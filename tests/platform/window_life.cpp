@@ -148,6 +148,9 @@ TEST_F(WindowLife, ChangesStatesAndAsksForTheFrame)
     ShowWindow(window, SW_SHOWMAXIMIZED);
     EXPECT_TRUE(IsZoomed(window));
     EXPECT_EQ(Take({"size", "move"}), (Lines{"W move 0 23", "W size 1920 1017"}));
+    ShowWindow(window, SW_HIDE);
+    ShowWindow(window, SW_SHOW);
+    EXPECT_TRUE(IsZoomed(window)) << "it was only hidden";
     ShowWindow(window, SW_MINIMIZE);
     EXPECT_EQ(GetActiveWindow(), 0u);
     ShowWindow(window, SW_RESTORE);

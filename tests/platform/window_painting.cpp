@@ -114,6 +114,14 @@ TEST_F(WindowPainting, AreasMarkedLateAreInTheSamePaint)
     EXPECT_EQ(Paints(), Lines());
     UpdateWindow(window);
     EXPECT_EQ(Take({"paint"}), Lines());
+
+    // Children are left out where the area around them is.
+    Make(u"C", window, {40, 40, 80, 80});
+    Paints();
+    RedrawWindow(window, nullptr, 0, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    const RECT upper = {0, 0, 100, 50};
+    RedrawWindow(window, &upper, 0, RDW_VALIDATE);
+    EXPECT_EQ(Paints(), (Lines{"W paint 0 50 100 100", "C paint 0 10 40 40"}));
 }
 
 TEST_F(WindowPainting, ScrollsPixelsAndChildren)
@@ -203,7 +211,10 @@ TEST_F(WindowPainting, DrawsTheCaretOnlyWhenShown)
     Paints();
     CreateCaret(window, 0, 2, 10);
     SetCaretPos(60, 60);
+    mStage.TakeDisplayRecord();
     ShowCaret(window);
+    Screen().Run();
+    EXPECT_EQ(mStage.TakeDisplayRecord().pixels, 2 * 10);
     InvalidateRect(window, nullptr, TRUE);
     Paints();
     const auto shown = [&](int x, int y) {

@@ -1,6 +1,7 @@
 // Windows of several threads in one window tree.
 #include "window_log.h"
 
+#include "platform/controls/controls.h"
 #include "platform/menu/menu.h"
 #include "platform/testing/answers.h"
 #include "platform/window/input_state.h"
@@ -15,6 +16,7 @@ namespace {
 
 constexpr int kRounds = 10000;
 std::atomic<int> presses = 0, letters = 0, turns = 0;
+std::atomic<bool> isSlow = false;
 
 // Returns one more than the number sent, after it has sent one less to the window in its user data.
 LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
@@ -24,6 +26,8 @@ LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
         return 1 + (wParam > 0 ? SendMessage(other, WM_USER, wParam - 1, 0) : 0);
     }
     if (message == WM_LBUTTONDOWN) {
+        while (isSlow)
+            Sleep(1);
         SetFocus(window);
         SetCapture(window);
         ++presses;
@@ -181,6 +185,46 @@ TEST(WindowThreads, ABusyThreadGetsTheReleaseAfterThePress)
     other.join();
 }
 
+TEST(WindowThreads, WhatIsTypedWaitsForTheClickBefore)
+{
+    const TestStage stage;
+    const HWND parent = MakeAsking(0, {0, 0, 100, 100});
+    std::atomic<HWND> child = 0;
+    std::thread other([&] {
+        child = MakeAsking(parent, {20, 20, 60, 60});
+        MSG message;
+        while (IsWindow(child) && GetMessage(&message, 0, 0, 0)) {
+            TranslateMessage(&message);
+            DispatchMessage(&message);
+        }
+    });
+    while (!child)
+        Sleep(1);
+    SetFocus(parent);
+    isSlow = true;
+    letters = 0;
+    DisplayInput().OnMouseButton(MouseButton::Left, true, {30, 30});
+    DisplayInput().OnKey('A', true, u"a", false);
+    const auto handleFor = [](int rounds, auto isEnough) {
+        MSG message;
+        for (int i = 0; i < rounds && !isEnough(); ++i, Sleep(1))
+            while (PeekMessage(&message, 0, 0, 0, PM_REMOVE)) {
+                TranslateMessage(&message);
+                DispatchMessage(&message);
+            }
+    };
+    handleFor(30, [] { return false; });
+    EXPECT_EQ(letters, 0) << "the click may lead to another field";
+    isSlow = false;
+    handleFor(1000, [] { return letters > 0; });
+    EXPECT_EQ(letters, 1);
+    EXPECT_EQ(GetFocus(), child);
+    const DWORD thread = GetWindowThreadProcessId(child, nullptr);
+    DestroyWindow(parent);
+    PostThreadMessage(thread, WM_NULL, 0, 0);
+    other.join();
+}
+
 // The user does not know which windows belong to one thread.
 TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
 {
@@ -275,6 +319,56 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
         Sleep(1);
     }
     thread.join();
+}
+
+TEST(WindowThreads, WhoAsksAThreadThatEndsIsNotLeftWaiting)
+{
+    const TestStage stage;
+    std::atomic<HWND> window = 0;
+    std::atomic<bool> isAsked = false;
+    std::thread other([&] {
+        window = MakeAsking(0, {0, 0, 100, 100});
+        while (!isAsked)
+            Sleep(1);
+        Sleep(20); // the question arrives, and is never read
+    });
+    while (!window)
+        Sleep(1);
+    isAsked = true;
+    EXPECT_EQ(SendMessage(window, WM_USER, 0, 0), 0);
+    other.join();
+}
+
+TEST(WindowThreads, AClickThroughALabelReachesTheThreadBelow)
+{
+    const TestStage stage;
+    RegisterControls();
+    const HWND parent = MakeAsking(0, {0, 0, 100, 100});
+    std::atomic<HWND> child = 0;
+    std::thread other([&] {
+        child = MakeAsking(parent, {20, 20, 60, 60});
+        MSG message;
+        while (IsWindow(child) && GetMessage(&message, 0, 0, 0))
+            DispatchMessage(&message);
+    });
+    while (!child)
+        Sleep(1);
+    const HWND label = CreateWindow(WC_STATIC, u"", WS_CHILD | WS_VISIBLE, 20, 20, 40, 40, parent, 0, 0, nullptr);
+    SetWindowPos(label, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+    Screen().Run();
+    presses = 0;
+    for (const bool down : {true, false})
+        DisplayInput().OnMouseButton(MouseButton::Left, down, {30, 30});
+    for (int i = 0; i < 1000 && presses == 0; ++i) {
+        MSG message;
+        PeekMessage(&message, 0, 0, 0, PM_REMOVE);
+        Sleep(1);
+    }
+    EXPECT_EQ(presses, 1);
+    const DWORD thread = GetWindowThreadProcessId(child, nullptr);
+    DestroyWindow(parent);
+    PostThreadMessage(thread, WM_NULL, 0, 0);
+    other.join();
 }
 
 TEST(WindowThreads, FindWindowsWhoseRedrawIsOff)
