@@ -64,7 +64,6 @@ void LinkWindow(Window* window, Window* parent, Window* below)
     (below ? below->lower : siblings.top) = window;
     (window->lower ? window->lower->higher : siblings.bottom) = window;
     SetRank(window);
-    Input().rearranged = true;
     if (!parent)
         return;
     ++parent->childCount;
