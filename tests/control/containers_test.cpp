@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 
+#include "forms/containers/hover_form.h"
 #include "sample/elements/grid_panel.h"
 #include "sample/elements/hover_form.h"
 
@@ -125,6 +126,16 @@ TEST_F(Containers, GridPanelsReportTheirFirstRowHoweverTheyAreScrolled)
     EXPECT_GT(second.back(), 200);
 }
 
+TEST_F(Containers, GridPanelsHaveNoEndlessGaps)
+{
+    const Server server(Commands().Show(Form(kForm, "Cards")
+                                            .Add(GridPanel(kGrid, 1000, 10).At(0, 0, 390, 160))
+                                            .Add(Panel(kFirst).In(kGrid).At(0, 0, 40, 20))
+                                            .Add(Panel(kFirst + 1).In(kGrid).At(0, 0, 40, 20))));
+    ClientRun run(server);
+    EXPECT_EQ(run.Find(kFirst + 1).GetWindowRect(), (S_Rect4{305, 10, 345, 30}));
+}
+
 // The panel takes its size from its elements. One of them grows with the panel and another one fills it, which must not
 // make the panel grow without end.
 TEST_F(Containers, GridPanelsAsLargeAsTheirElementsKeepTheirSize)
@@ -194,6 +205,12 @@ TEST_F(Containers, HoverFormsShowMoreUnderTheMouse)
         Screen().Move(isOver ? POINT{190, 190} : POINT{20, 20});
         EXPECT_EQ(Screen().Pixel({190, 190}), isOver ? 0x00FFFFu : 0x00FF00u) << "changed under the mouse";
     }
+    Screen().Move(POINT{20, 20});
+    for (const bool isOver : {true, false}) { // as in a recording
+        C_Feme_SubmaskeHoverSubmaske::PointAt(windowOf(isOver ? 200 : kForm + 1));
+        EXPECT_EQ(isSeen(201), isOver);
+    }
+    C_Feme_SubmaskeHoverSubmaske::PointAt({});
 }
 
 TEST_F(Containers, HoverFormsAreAsLargeAsWhatTheyShow)
@@ -264,7 +281,7 @@ TEST_F(Containers, EachMovementShowsPartsOfBothPages)
         {"SHIFT_%s_STYLE3", 90, "DDAAAABB", "AABBBBCC"},  {"SHIFT_%s_STYLE4", 90, "----AAAA", "AAAA----"},
         {"SHIFT_%s_STYLE4", 270, "---CCCCD", "CCCCD---"}, {"SWITCH_STYLE1", 90, "CCCCDDDD", "CCCCDDDD"},
         {"SWITCH_STYLE2", 90, "AAAABBBB", "AAAABBBB"},    {"SWITCH_STYLE2", 270, "CCCCDDDD", "CCCCDDDD"},
-        {"SWITCH_STYLE3", 270, "AAAABBBB", "AAAABBBB"},
+        {"SWITCH_STYLE3", 270, "AAAABBBB", "AAAABBBB"},   {"SHIFT_%s_STYLE5", 120, "CCCCDDAA", "AAACDDDD"},
     };
     const auto paint = [&kColours](int first) {
         return sample::Update(kForm)
@@ -278,6 +295,8 @@ TEST_F(Containers, EachMovementShowsPartsOfBothPages)
         for (const char* direction : {"L2R", "R2L", "T2B", "B2T"}) {
             const bool isDown = direction[1] == '2' && (direction[0] == 'T' || direction[0] == 'B');
             const bool isForwards = direction[0] == 'L' || direction[0] == 'T';
+            if (isDown && std::string_view(row.style).ends_with('5')) // only from side to side
+                continue;
             const auto seen = [&] {
                 std::string letters;
                 for (int along = 12; along < 200; along += 25) {

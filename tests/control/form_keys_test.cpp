@@ -107,6 +107,17 @@ TEST_F(FormKeys, AShortcutForAllLettersLeavesEditingKeysToTheField)
     EXPECT_EQ(WindowText(Window(kField)), u"Teas");
 }
 
+TEST_F(FormKeys, AShortcutGoesBeforeTheUnderlinedLetterOfAButton)
+{
+    Show(Form(kForm, "Order")
+             .Add(MaskEdit(kField).At(10, 10, 120, 21).Shortcut(Alt + sample::Key::S))
+             .Add(PushButton(kNext, "&Save").At(10, 40, 80, 24)));
+    SetFocus(Window(kField));
+    Screen().Key('S', {VK_MENU});
+    EXPECT_EQ(NextOf(COM_DoShortcut, COM_PB_Clicked), COM_DoShortcut);
+    EXPECT_EQ(NextOf(COM_DoShortcut, COM_PB_Clicked), -1);
+}
+
 TEST_F(FormKeys, TabsHaveTheShortcutsOfTheirPage)
 {
     Show(Form(kForm, "Order")

@@ -56,6 +56,8 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
     if (const char* picture = getenv("PICTURE"))
         Screen().Picture(picture);
     EXPECT_EQ(place(201), place(200)) << "the group box fills its panel";
+    EXPECT_EQ(run.Controller().FindForm(100)->ElementFromPoint(place(201).CenterPoint()), &run.Find(200))
+        << "nothing happens to the frame itself";
     EXPECT_EQ(place(220).top - place(200).top, 130) << "what follows the panels is read in full";
     const int frame = place(212).left - place(210).left - 10;
     const int caption = place(212).top - place(210).top - 5;
@@ -72,6 +74,16 @@ TEST(GroupBoxes, FramesStandAroundTheirElements)
         Screen().Run();
         EXPECT_EQ(place(212).top == textTop, hasCaption) << "only captions need room";
     }
+
+    constexpr uint32_t kFontGroup = 0x2000;
+    const auto writeFont = [](C_Buffer& buffer) {
+        buffer.WriteInt16(2);
+        buffer.WriteInt16(-1);
+    };
+    server.Send(
+        Commands().Fonts({"Open Sans 8", "Open Sans 24"}).Change(Update(100).Set(211, {kFontGroup, writeFont})));
+    Screen().Wait(1100); // the next heartbeat fetches it
+    EXPECT_GT(place(212).top, textTop) << "a larger caption";
 
     server.Send(Commands().Change(Update(100).Attributes(211, Element::kEnabled | Element::kVisible)));
     Screen().Wait(1100); // the next heartbeat fetches it

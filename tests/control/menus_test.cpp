@@ -138,6 +138,7 @@ TEST_F(Menus, TestToolsFindTheirItems)
     const std::string start = std::to_string(corner.x) + 'x' + std::to_string(corner.y) + "\u00B0";
     EXPECT_TRUE(where(u"[MENUITEM]file").HasPrefix(sample::Text(start)));
     EXPECT_TRUE(where(u"[MENUITEM]Fi//le").IsEmpty());
+    EXPECT_EQ(ParseMenuPath(u"[MENUITEM]File/Save//Print"), (std::vector<C_StringU>{u"File", u"Save/Print"}));
     EXPECT_TRUE(where(u"[MENUITEM]File/Save").IsEmpty()) << "not open";
     C_StringU save;
     Screen().Later([&] { save = where(u"[MENUITEM]File/Save"); }).Later([] { Screen().Key(VK_ESCAPE); });
@@ -294,6 +295,24 @@ TEST(OwnMenus, OpenInsteadOfTheMenuOfAnEarlierQuestion)
     EXPECT_NE(Answers().Menus()[1].items[0], u"Look");
 }
 
+TEST(OwnMenus, OpenAlsoWhenTheServerRemovesAnotherFieldMeanwhile)
+{
+    constexpr int32_t kTea = 201, kMilk = 202;
+    const auto field = [](int32_t id, int32_t y) {
+        return sample::MaskEdit(id, "Tea").At(10, y, 100, 21).With(sample::MaskEdit::kServerMenu);
+    };
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Order").Add(field(kTea, 10)).Add(field(kMilk, 40))),
+                  [](const S_Event& event, Commands& commands) {
+                      if (event.code == COM_RequestContextMenu)
+                          commands.Change(Update(100).Menu(kTea, {{7, "&Look"}})).Change(Update(100).Remove(kMilk));
+                  });
+    ClientRun run(server);
+    Answers().CloseMenu();
+    Screen().Click(run.WindowOf(kTea), VK_RBUTTON);
+    EXPECT_EQ(Answers().Menus().size(), 1u);
+}
+
 // The server may send the menus of a form with each answer.
 TEST_F(Menus, StayOpenWhenTheServerSendsThemAgain)
 {
@@ -323,6 +342,11 @@ TEST_F(Menus, StayOpenWhenTheServerSendsThemAgain)
         .Click(In(kBar, 10, 10));
     Screen().Wait(1000);
     EXPECT_FALSE(mRun.Controller().FindElement(kBar)->GetItemPath(12 + kFirstMenuCommand).IsEmpty());
+
+    other.front() = {"&File", {{1, "&Open"}, {2, "&Save"}, {12, "&Leave"}}};
+    say(Commands().Change(Update(100).Menu(kBar, other)));
+    Screen().Run().Later([] { Screen().Key('L'); }).Click(In(kBar, 10, 10));
+    EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {12}, {}})) << "it has another name";
 
     // But when its field is deleted, a menu must close.
     say(Commands().Show(Form(400, "Note").Size(200, 100).Add(sample::MaskEdit(405, "tea").At(10, 10, 100, 20))));
@@ -566,6 +590,7 @@ TEST_F(Menus, TheServerOpensOneAtTheMouse)
     };
     EXPECT_EQ(ask('N'), (std::vector<int64_t>{kRequest, 4}));
     EXPECT_EQ(ask(VK_ESCAPE), (std::vector<int64_t>{kRequest, -1}));
+    EXPECT_EQ(Answers().Menus().back().items, (std::vector<std::u16string>{u"Yes", u"No"}));
 
     CFrameWnd other;
     other.CreateEx(0, nullptr, u"Other", WS_POPUP | WS_VISIBLE, 500, 0, 100, 100, 0, 0);

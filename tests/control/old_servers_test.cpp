@@ -51,7 +51,7 @@ C_Buffer MakeChange(int32_t protocol)
 
 TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
 {
-    for (const int32_t protocol : {1021, 900, 801, 705, 614, 541, 509, 506, 257, 229, 219, 170}) {
+    for (const int32_t protocol : {1021, 900, 801, 705, 614, 610, 606, 541, 509, 506, 258, 257, 229, 219, 170}) {
         SCOPED_TRACE(protocol);
         TestStage stage;
         Server server(Commands().Raw(COM_CreateDialog, MakeForm(protocol)),

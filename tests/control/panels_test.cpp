@@ -309,6 +309,21 @@ TEST(Panels, ElementsOutsideCanFollowOneInside)
     }
 }
 
+TEST(Panels, ElementsFollowAnotherOneAlsoWhenTheyCameLater)
+{
+    const TestStage stage;
+    const Server server(Commands().Show(
+        Form(100, "Order").Add(Label(201, "Name").At(10, 10, 50, 20)).Add(Label(202, "Town").At(10, 40, 50, 20))));
+    ClientRun run(server);
+    run.Take(sample::Update(100).Place(202, 10, 50, 50, 20));
+    run.Take(sample::Update(100).Add(
+        Label(203, "*").At(5, 10, 20, 20).Anchored({.left = {Anchor::FarEdgeOf, 201}, .right = Anchor::KeepsSize})));
+    for (const int32_t width : {50, 80}) {
+        run.Take(sample::Update(100).Place(201, 10, 10, width, 20));
+        EXPECT_EQ(run.Find(203).GetWindowRect().left, 10 + width + 5);
+    }
+}
+
 TEST(Panels, AWindowCanFitItsContent)
 {
     constexpr int32_t kForm = 400, kRoot = 401, kLabel = 405;
@@ -347,15 +362,16 @@ TEST(Panels, ScrollingStopsAtSnapPoints)
             buffer.WriteInt32(value);
         C_LongDifferenceArray().Write(buffer);
         C_LongDifferenceArray ids;
-        ids.SetAt(0, 201);
-        ids.SetAt(1, 202);
+        for (int32_t i = 0; i < 3; ++i)
+            ids.SetAt(i, 201 + i);
         ids.Write(buffer);
     };
     const Form form = Form(100, "Order")
                           .Add(sample::Element(200, COM_CreatePanel).Own(writeFields).At(20, 20, 150, 100))
                           .Add(Label(201, "First").In(200).At(0, 100, 50, 20))
                           .Add(Label(202, "Second").In(200).At(0, 300, 50, 20))
-                          .Add(Label(203, "Any").In(200).At(0, 900, 50, 20));
+                          .Add(Label(203, "Top").In(200).At(0, 0, 50, 20))
+                          .Add(Label(204, "Any").In(200).At(0, 900, 50, 20));
     const Server server(Commands().Show(form));
     ClientRun run(server);
     const auto& panel = run.Find<C_Client__PanelBase>(200);
@@ -375,6 +391,9 @@ TEST(Panels, ScrollingStopsAtSnapPoints)
     run.Take(sample::Update(100).Place(202, 0, 400, 50, 20));
     Screen().Click(down).Run();
     EXPECT_EQ(panel.GetAccessor()->GetPanelScrollPosition().y, 400) << "it has moved";
+    run.Take(sample::Update(100).Remove(202).Remove(203));
+    Screen().Click(down).Run();
+    EXPECT_GT(panel.GetAccessor()->GetPanelScrollPosition().y, 400) << "none is left";
 }
 
 TEST(Panels, WindowlessOnesMoveTheirChildren)
@@ -395,6 +414,7 @@ TEST(Panels, WindowlessOnesMoveTheirChildren)
     change(sample::Update(100).Visible(202, false));
     EXPECT_EQ(root->GetAccessor()->GetPanelTotalSize().cy, 0) << "there is nothing to scroll to";
     const HWND label = run.WindowOf(201);
+    EXPECT_EQ(run.Controller().FindForm(100)->ElementFromPoint(OnScreen(label, {5, 5})), &run.Find(201));
     change(sample::Update(100).Attributes(200, Panel::kEnabled));
     EXPECT_FALSE(IsWindowVisible(label));
     change(sample::Update(100).Attributes(200, Panel::kEnabled | Panel::kVisible));

@@ -541,6 +541,23 @@ TEST(Processes, ReturnTheFocusWhenTheyEnd)
     EXPECT_TRUE(Next(desk, COM_PB_Clicked).IsClick(105));
 }
 
+TEST(Processes, LiveOnWhenTheirPanelIsRemoved)
+{
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"));
+    Server desk(Commands().Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    for (const Update& update : {Update(100).Set(110, ProcessPanel::Process(1)), Update(100).Remove(110),
+                                 Update(100).Set(111, ProcessPanel::Process(1))}) {
+        desk.Send(Commands().Change(update));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    }
+    Screen().Click("Count");
+    EXPECT_EQ(Next(other, COM_PB_Clicked).element, 205);
+}
+
 // Such as one that reads a folder on a server that is gone.
 TEST(Processes, ThatHangAreLeftBehindWhenTheClientCloses)
 {

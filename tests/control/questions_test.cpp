@@ -188,11 +188,12 @@ TEST_F(Questions, ValuesPlacesAndPictures)
 
     C_Buffer id;
     id.WriteInt32(201);
+    SetWindowPos(mRun.Host(), 0, 70, 50, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
     C_Buffer place = Ask(COM_OOB_GetPosSizeV14, id);
     std::vector<int32_t> values;
     for (int32_t value = 0; place.ReadInt32(value);)
         values.push_back(value);
-    EXPECT_EQ(values, (std::vector<int32_t>{201, 10, 20, 10, 20, 100, 30}));
+    EXPECT_EQ(values, (std::vector<int32_t>{201, 10, 20, 10, 20, 100, 30})) << "wherever the window is";
 
     C_Buffer inner;
     inner.WriteInt32(203);
@@ -210,6 +211,49 @@ TEST_F(Questions, ValuesPlacesAndPictures)
     names.WriteInt32(1);
     names.WriteStringA("unknown");
     EXPECT_EQ(Ask(COM_GC2_OOB_CheckPresence, names).ReadInt16Or(-1), 0) << "the client has no such picture";
+}
+
+TEST_F(Questions, AnElementWhosePlaceWasAskedForTellsWhereItMoves)
+{
+    const auto told = [&] { // since the last time
+        C_Buffer written;
+        mRun.Controller().WriteFPCCacheData(written);
+        C_Buffer record = written; // a copy that is read from its beginning
+        record.ReadInt32Or(0);
+        record.ReadInt32Or(0);
+        record.ReadInt16Or(0);
+        std::vector<int32_t> values;
+        for (int32_t value = 0; record.ReadInt32(value);)
+            values.push_back(value);
+        return values;
+    };
+    C_Buffer id;
+    id.WriteInt32(201);
+    for (int i = 0; i < 2; ++i)
+        Ask(COM_OOB_GetPosSizeV14, id);
+    told(); // which keys are held
+    C_Client__Element& label = mRun.Find(201);
+    label.SetServerRect({{15, 40, 90, 20}}, ReportPlace::Never);
+    label.InvalidateLayout();
+    label.GetForm()->SetPendingGeometry();
+    EXPECT_EQ(told(), (std::vector<int32_t>{0, 201, 15, 40, 15, 40, 90, 20, -1}));
+    EXPECT_EQ(told(), std::vector<int32_t>());
+}
+
+TEST_F(Questions, AnElementPlacedRegardlessOfItsAnchoringTellsItsNewPlace)
+{
+    constexpr uint32_t kOtherPlaceGroup = 0x80;
+    const auto write = [](C_Buffer& buffer) { sample::WriteInt32s(buffer, {15, 40, 90, 20}); };
+    C_Buffer earlier, written;
+    mRun.Controller().WriteGeometryReports(earlier);
+    mRun.Take(sample::Update(100).Set(201, {kOtherPlaceGroup, write}));
+    mRun.Controller().WriteGeometryReports(written);
+    C_Buffer told = written; // a copy that is read from its beginning
+    EXPECT_EQ(told.ReadInt32Or(0), 100);
+    EXPECT_EQ(told.ReadInt32Or(0), 201);
+    EXPECT_EQ(told.ReadInt16Or(0), COM_UpdateDelayedData);
+    for (const int32_t value : {15, 40, 90, 20})
+        EXPECT_EQ(told.ReadInt32Or(0), value);
 }
 
 // The server goes on at once, and gets the pictures later.

@@ -64,6 +64,25 @@ TEST(RecordedContainers, MoveTheirBarAndTurnTheirPagesAgain)
     EXPECT_EQ(tabs.GetCurrentPage()->GetId(), kFirst);
 }
 
+// Where there is no room for all tabs, the same ones are seen as in the recording.
+TEST(RecordedContainers, ScrollTheirTabsAsTheUserHad)
+{
+    const TestStage stage;
+    Form form(kForm, "Mail");
+    form.Add(TabControl(kTabs, kFirst).At(0, 0, 160, 100));
+    for (int32_t i = 0; i < 6; ++i)
+        form.Add(TabPage(kFirst + i, std::string(8, static_cast<char>('A' + i))).In(kTabs));
+    Server server(Commands().Show(form));
+    ClientRun run(server);
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+    for (const int32_t first : {3, 2}) {
+        S_ShortcutEntry turnPage{.text = EncodeBase64U(u"DDDDDDDD").ToStringU()};
+        turnPage.parameters.Add(sample::Text(std::to_string(first)));
+        ExecuteShortcutAction(*run.Controller().FindElement(kFirst), turnPage);
+        EXPECT_EQ(tabs.GetFirstTab(), first);
+    }
+}
+
 TEST(RecordedContainers, PutToolsWhereTheyWere)
 {
     constexpr int32_t kLetter = 400, kTool = 500;

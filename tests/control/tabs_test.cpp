@@ -264,6 +264,22 @@ TEST_F(Tabs, TheCurrentOneIsAlwaysScrolledIntoView)
     }
 }
 
+TEST_F(Tabs, TheCurrentOneOfAStripStaysMarkedWhenAnotherGoes)
+{
+    const Server server(Commands().Show(MakeForm(TabControl(kTabs, kSecond).With(TabControl::kStrip))));
+    ClientRun run(server);
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+    const auto colour = [&](int32_t page) {
+        const RECT tab = tabs.GetTabRect(run.Find<C_Feme_Registerseite>(page));
+        return Screen().Pixel(OnScreen(tabs.m_hWnd, {tab.left + 4, tab.top})); // the others are lower
+    };
+    const COLORREF marked = colour(kSecond);
+    EXPECT_NE(colour(kThird), marked);
+    run.Take(sample::Update(kForm).Remove(kFirst));
+    EXPECT_EQ(colour(kSecond), marked);
+    EXPECT_NE(colour(kThird), marked);
+}
+
 TEST_F(Tabs, FollowTheServer)
 {
     Server server(Commands().Show(MakeForm(TabControl(kTabs).With(TabControl::kStrip))));

@@ -25,6 +25,11 @@ public:
         for (const int32_t line : lines)
             Hear("line", {line});
     }
+    void SetNames(const C_MultiStringList& names)
+    {
+        for (int32_t i = 0; i < names.GetCount(); ++i)
+            mHeard += std::string("name ") + names[i].GetA().GetText() + ";";
+    }
     void Replace(const C_MultiString& text, const C_StringA& name, bool all)
     {
         mHeard += std::string(name.GetText()) + "=" + text.GetA().GetText() + (all ? " everywhere;" : ";");
@@ -56,6 +61,7 @@ constexpr S_WidgetCommand kOwn[] = {
     Order<&Listener::SetLines>(6),       Order<&Listener::SetColour, kColourNotSet>(13),
     OrderForEach<&Listener::TakeId>(41), Order<&Listener::Replace, true>(53),
     Switch<&Listener::EndInput>(10),     Query<&Listener::QuerySum>(10),
+    Order<&Listener::SetNames>(38),
 };
 constexpr S_WidgetCommands kUnderstood{kOwn, &kOfBase};
 
@@ -104,6 +110,18 @@ TEST(WidgetCommands, WaitForTheirElementAndRunInOrder)
         waiting.ExecuteQueued(listener);
         EXPECT_EQ(listener.Take(), "") << row.name << " runs once";
     }
+}
+
+TEST(WidgetCommands, BringListsOfTexts)
+{
+    C_Buffer written;
+    written.WriteInt32(2);
+    for (const char* name : {"Anna", "Eva"})
+        written.WriteMultiString(C_MultiString(name));
+    C_Buffer arguments = written;
+    Listener listener;
+    Dispatch(listener, 38, arguments);
+    EXPECT_EQ(listener.Take(), "name Anna;name Eva;");
 }
 
 TEST(WidgetCommands, QuestionsAreCountedApart)

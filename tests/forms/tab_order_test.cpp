@@ -54,6 +54,7 @@ TEST(TabOrder, LeadsOnceThroughWhatTakesTheFocus)
         {"past a group to the next stop", {Field(1), Radio(2), Field(3).With(Element::kNotByTab), Field(4)}, {1, 2, 4}},
         {"to the first usable one of a group", {Field(1), Radio(2).Disabled(), Radio(3), Field(4)}, {1, 3, 4}},
         {"nowhere else to go", {Radio(1), Radio(2)}, {1}},
+        {"from group to group", {Radio(1), Radio(2), Field(3).With(Element::kNotByTab), Radio(4), Radio(5)}, {1, 4}},
     };
     for (const auto& row : cases) {
         BareForm& form = *new BareForm(controller, 400, 300);
