@@ -8,18 +8,29 @@ namespace client {
 
 namespace {
 
-// A text column of a catalogue result.
+// A text column of a catalogue result. Some drivers can't give it as wide text.
 struct S_CatalogueText
 {
     static constexpr size_t kRoom = 1024;
+    const SQLSMALLINT textType; // as for values
     char16_t characters[kRoom] = {};
     SQLLEN length = SQL_NULL_DATA;
 
     bool Bind(SQLHSTMT statement, SQLUSMALLINT column)
     {
-        return IsSqlSuccess(SQLBindCol(statement, column, SQL_C_WCHAR, characters, sizeof characters, &length));
+        return IsSqlSuccess(SQLBindCol(statement, column, textType, characters, sizeof characters, &length));
     }
-    C_StringU Get() const { return length == SQL_NULL_DATA ? C_StringU() : C_StringU(characters); }
+    C_StringU Get() const
+    {
+        if (length == SQL_NULL_DATA)
+            return {};
+        if (textType == SQL_C_WCHAR)
+            return C_StringU(characters);
+        const auto* const utf8 = reinterpret_cast<const char*>(characters);
+        C_StringU text;
+        C_StringU::FromUtf8(utf8, static_cast<int32_t>(std::char_traits<char>::length(utf8)), text);
+        return text;
+    }
 };
 
 template <class Number> struct T_CatalogueNumber
@@ -100,7 +111,7 @@ bool C_ODBC_NoInt::ReadColumns(int32_t id, const C_MultiString& table, std::vect
             ReportDiagnostics(connection, "SQLColumns", false, statement);
         return true;
     }
-    S_CatalogueText tableName, columnName;
+    S_CatalogueText tableName{connection->driver.textType}, columnName{connection->driver.textType};
     T_CatalogueNumber<SQLSMALLINT> type;
     T_CatalogueNumber<SQLINTEGER> size, bufferLength;
     if (!tableName.Bind(statement, 3) || !columnName.Bind(statement, 4) || !type.Bind(statement, 5) ||
@@ -121,11 +132,12 @@ bool C_ODBC_NoInt::Tables(int32_t id, const C_MultiString& schemaName, C_StringL
     const C_TemporaryStatement statement(connection->connection);
     if (!statement)
         return ReportDiagnostics(connection, "SQLAllocHandle SQL_HANDLE_STMT", false);
+    const SQLSMALLINT textType = connection->driver.textType;
     const C_StringU pattern = AsPattern(connection->texts, connection->connection, schemaName.GetU(),
-                                        connection->driver.textType == SQL_C_WCHAR);
+                                        textType == SQL_C_WCHAR);
     if (!IsSqlSuccess(connection->texts.ListTables(statement, pattern)))
         return ReportDiagnostics(connection, "SQLTables", false, statement);
-    S_CatalogueText schema, name, type;
+    S_CatalogueText schema{textType}, name{textType}, type{textType};
     if (!schema.Bind(statement, 2) || !name.Bind(statement, 3) || !type.Bind(statement, 4))
         return ReportDiagnostics(connection, "SQLBindCol", false, statement);
     const bool hasBareNames = connection->dbmsName == "PROGRESS";

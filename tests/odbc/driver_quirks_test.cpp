@@ -75,8 +75,13 @@ SQLRETURN SQLGetInfo(SQLHDBC connection, SQLUSMALLINT type, SQLPOINTER value, SQ
 
 SQLRETURN SQLGetInfoW(SQLHDBC connection, SQLUSMALLINT type, SQLPOINTER value, SQLSMALLINT size, SQLSMALLINT* length)
 {
-    if (!g_Ability || (size != 2 && size != 4))
-        return Real<decltype(SQLGetInfoW)>("SQLGetInfoW")(connection, type, value, size, length);
+    if (!g_Ability || (size != 2 && size != 4)) {
+        const SQLRETURN result = Real<decltype(SQLGetInfoW)>("SQLGetInfoW")(connection, type, value, size, length);
+        auto* const name = static_cast<char16_t*>(value);
+        if (type == SQL_DBMS_NAME && !g_Vendor.empty() && name != std::u16string_view(u"SQLite"))
+            *std::copy(g_Vendor.begin(), g_Vendor.end(), name) = 0;
+        return result;
+    }
     memcpy(value, &*g_Ability, static_cast<size_t>(size));
     return SQL_SUCCESS;
 }
@@ -146,7 +151,7 @@ protected:
     }
     ~DriverQuirks() override { g_Vendor.clear(); }
 
-    std::string GetConnection() const { return "Driver=SQLite3;Database=" + mFolder.Get("makers.db"); }
+    std::string GetConnection() const { return mConnection; }
 
     // Returns the driver calls for writing a value of the given size into a row.
     std::vector<std::string> WriteBinary(const char* maker, int32_t size)
@@ -181,6 +186,7 @@ protected:
     }
 
     const TemporaryFolder mFolder;
+    std::string mConnection = "Driver=SQLite3;Database=" + mFolder.Get("makers.db");
     bool mbWritten = false;
     std::string mError;
 };
@@ -203,6 +209,17 @@ TEST_F(DriverQuirks, SomeTakeBytesOnlyIntoAnEmptyValue)
     EXPECT_THAT(WriteBinary("Oracle9i Lite", 10), ElementsAre());
     EXPECT_THAT(mError, HasSubstr("SQLExecDirect Empty_Blob()"));
     EXPECT_THAT(mError, HasSubstr("EMPTY_BLOB"));
+
+    const PostgresServer postgres;
+    mConnection = postgres.GetConnection();
+    g_Vendor.clear();
+    Server server(mConnection);
+    server.Exec("create function empty_blob() returns bytea language sql as $$ select ''::bytea $$");
+    server.Exec("create table m (id integer, data bytea)");
+    server.Exec("insert into m values (1, null)");
+    WriteBinary("Oracle9i Lite", 10);
+    EXPECT_TRUE(mbWritten) << mError;
+    EXPECT_EQ(server.Next(server.Exec("select data from m")), "<10 bytes, 1200>\n") << server.error;
 }
 
 TEST_F(DriverQuirks, SomeTakeAllBytesLater)
@@ -234,6 +251,7 @@ TEST_F(DriverQuirks, SomeRefuseTimesThatAreMorePreciseThanTheirColumn)
 TEST_F(DriverQuirks, SomeDescribeNoParameters)
 {
     g_DescribesParameters = false;
+    EXPECT_THAT(Execute("Microsoft SQL Server", Binary(409600)), Contains(HasSubstr(" length -100")));
     for (const auto& [value, bound] :
          {std::pair(Number(7), "bind 8 size 15 "), std::pair(Time({2020, 2, 1, 13, 5, 7, 0}), "bind 11 size 23 "),
           std::pair(Date({2020, 2, 1}), "bind 9 size 10 "), std::pair(Binary(10), "bind -4 size 2000000000 "),

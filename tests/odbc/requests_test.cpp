@@ -302,6 +302,19 @@ TEST_P(Databases, TablesAndColumnsAreListed)
                 ElementsAre("id"));
     server.Ask(HandleSqlColumnsA, server.connectionId, {"no_such_table"});
     EXPECT_TRUE(server.isDone);
+    if (!IsPostgres())
+        return;
+    server.Exec(Wide("create schema \"Übersee\""));
+    server.Exec(Wide("create table \"Übersee\".häfen (id integer)"));
+    for (const char* const driver : {"Unicode", "ANSI"}) {
+        Server other(s_Postgres->GetConnection(driver));
+        EXPECT_THAT(other.ReadNames(other.Ask(HandleSqlTables, other.connectionId, {Wide("Übersee")})),
+                    ElementsAre("Übersee.häfen"))
+            << driver;
+        EXPECT_THAT(other.ReadNames(other.Ask(HandleSqlColumnsA, other.connectionId, {Wide("Übersee.häfen")})),
+                    ElementsAre("id"))
+            << driver;
+    }
 }
 
 TEST_P(Databases, SingleBinaryValuesAreWrittenAndRead)
@@ -343,6 +356,9 @@ TEST_P(Databases, AStatementEndsWhenItsTimeIsOver)
     EXPECT_NE(server.error, "");
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
     EXPECT_EQ(server.Next(server.Exec("select 1 as one")), "1\n") << server.error;
+    if (IsPostgres()) {
+        EXPECT_EQ(server.Next(server.Exec("select 7 from pg_sleep(2)")), "7\n") << "it has all the time it needs";
+    }
 }
 
 // From then on, the limit holds for all statements of the process, so this test has one of its own.
