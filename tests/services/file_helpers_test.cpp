@@ -112,6 +112,22 @@ TEST(FileHelpers, FilesAbove4GigabytesHaveTheirWholeSize)
     EXPECT_EQ(lines[3].GetU(), u"2147483647") << "the largest number that listings can have";
 }
 
+TEST(FileHelpers, ListingsHaveAsManyDetailsAsTheServerWants)
+{
+    const OwnFolder folder;
+    std::filesystem::create_directories(folder.GetPath() + "/plans");
+    const std::pair<const char16_t*, std::vector<const char16_t*>> cases[] = {
+        {u"D", {u"plans"}}, {u"D+", {u"plans", u""}}, {u"D++", {u"plans", u"NoSubDir"}}};
+    for (const auto& [letters, first] : cases) {
+        C_MultiStringList lines;
+        C_StringU error;
+        ASSERT_TRUE(ReadDirectoryListing(C_StringU(UnmapPath(folder.GetPath())), letters, {}, lines, error));
+        ASSERT_EQ(lines.GetCount(), first.size() == 1 ? 1 : 6);
+        for (size_t line = 0; line < first.size(); ++line)
+            EXPECT_EQ(lines[static_cast<int32_t>(line)].GetU(), first[line]);
+    }
+}
+
 TEST(FileHelpers, ExtensionsBeginAtTheLastPoint)
 {
     const OwnFolder folder;

@@ -231,6 +231,19 @@ TEST_F(Printing, DocumentsComeOnTheirPaperAndFromTheirTrays)
     Answers().Dialog(IDOK);
     EXPECT_TRUE(PrintHtml(job, "<p>the next page</p>", mWindow.m_hWnd));
     EXPECT_THAT(sheets, ElementsAre("21000 top")) << "the tray of the last time";
+
+    sheets.clear();
+    job = {};
+    mSystem.printers[1].papers = {{u"A4", {21000, 29700}}};
+    Answers().Dialog([](HWND dialog) {
+        EXPECT_EQ(SendDlgItemMessage(dialog, kPaperList, CB_GETCURSEL, 0, 0), 1) << "behind those of the printer";
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    EXPECT_TRUE(PrintRichText(job, kLetter, mWindow.m_hWnd));
+    sheets.clear();
+    job = {.printer = u"Lab"};
+    EXPECT_FALSE(PrintRichText(job, "<p>a page of the web</p>", 0));
+    EXPECT_TRUE(sheets.empty());
 }
 
 TEST_F(Printing, PagesLieAsTheirSectionsDo)
@@ -367,6 +380,8 @@ TEST_F(Printing, TheUserChoosesPrinterPagesOrAFile)
     });
     EXPECT_TRUE(PrintPlainText(job, "Hello", mWindow.m_hWnd));
     EXPECT_EQ(ReadPdf(mFile), "Hello\n\f");
+    ASSERT_EQ(Answers().Files().size(), 1u);
+    EXPECT_TRUE(Answers().Files()[0].flags & OFN_OVERWRITEPROMPT);
     EXPECT_TRUE(IsWindowEnabled(mWindow.m_hWnd));
 
     job = {};

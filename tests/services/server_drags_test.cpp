@@ -65,6 +65,7 @@ public:
     }
 
     std::string log;
+    C_Buffer seen;        // what the client last told of a drag over an element
     int32_t picture = -1; // the picture beside the mouse
     int32_t kind = COM_OOB_DAD_S2F_RequestStringU;
     uint8_t offered = kOffersTextU;
@@ -116,6 +117,7 @@ private:
             commands.Ask(COM_OOB_DAD_S2F_ReturnOOBID, ++mQuestion).AfterDrag(Commands());
             break;
         case COM_DAD_F2S_DropPossible:
+            seen = record;
             fields.WriteInt32(1);
             fields.WriteInt32(-1);
             commands.Ask(COM_OOB_DAD_S2F_DropPossible, ++mQuestion, fields);
@@ -244,6 +246,7 @@ const std::string kMetafile = std::string("\1\0\0\0", 4) + std::string(36, 'x') 
 struct Giver : CWnd, C_DelayedRenderDrag
 {
     UINT format = 0;
+    C_StringA blobNames;
     std::string told;
 
     CWnd* GetDragWindow() const override { return const_cast<Giver*>(this); }
@@ -251,7 +254,7 @@ struct Giver : CWnd, C_DelayedRenderDrag
     {
         SetFocus();
         PrepareDrag(point);
-        StartDrag(DROPEFFECT_MOVE, {format}, {});
+        StartDrag(DROPEFFECT_MOVE, {format}, blobNames);
     }
     void OnDragFinished(C_Buffer& result) override
     {
@@ -371,9 +374,21 @@ TEST(ServerDrags, ExchangeEachKindOfDataWithOtherPrograms)
         EXPECT_EQ(drags.log, kind == COM_OOB_DAD_S2F_RequestBlob ? "begin wants 2 end" : "begin wants end");
         EXPECT_EQ(taker.bytes.substr(0, given.size()), given) << kind;
         drags.log = "";
+        giver.blobNames = offered == kOffersBlobs ? "offer.pdf" : "";
         Screen().Drag(giver.m_hWnd, run.Controller().FindElement(kServerTo)->GetHwnd()).Wait(1000);
         EXPECT_EQ(drags.log, "enter drop gets '" + taken + "' end") << kind;
+        C_QuarnKelvaneProviderData offer;
+        offer.offeredData = offered;
+        if (offered == kOffersBlobs)
+            offer.names.Add("offer.pdf");
+        C_Buffer told;
+        offer.WriteNested(told);
+        EXPECT_FALSE(std::ranges::search(drags.seen.GetBytes(), told.GetBytes().subspan(C_Buffer::kHeader)).empty())
+            << kind;
+        for (const UINT each : GetFormatsOf(offered))
+            EXPECT_EQ(GetOfferedData(std::array{each}), offered) << "it is dragged as nothing else";
     }
+    EXPECT_EQ(GetFormatsOf(kOffersTextA | kOffersGraphic), (std::vector<UINT>{CF_TEXT, CF_DIB}));
     taker.DestroyWindow();
     giver.DestroyWindow();
 }
