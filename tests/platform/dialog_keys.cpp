@@ -576,6 +576,7 @@ TEST_F(Dialogs, TheSearchDialogStaysOpenAndSendsRequests)
     FINDREPLACE question;
     question.owner = mOwner;
     question.find = u"old";
+    wishes.clear();
     const HWND dialog = ReplaceText(&question);
     SetDlgItemText(dialog, 101, u"new");
     SetDlgItemText(dialog, 100, u"");

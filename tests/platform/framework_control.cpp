@@ -68,6 +68,7 @@ public:
 TEST(Control, IsShownInTheWindowOfItsHost)
 {
     const TestStage stage;
+    Greeter::sEnds = 0;
     COleControlModule module;
     module.AddFactory(std::make_unique<COleObjectFactory>(
         kClass, [] { return static_cast<COleControl*>(new Greeter); }, u"SAMPLE.Greeter.1", u"Greeter"));

@@ -129,6 +129,38 @@ TEST_F(Frames, LeaveTheKeyboardInABarThatIsDocked)
     mFrame->DestroyWindow();
 }
 
+TEST_F(Frames, ShowWhereABarWillBeDocked)
+{
+    struct Bar : CSizingControlBar
+    {
+        void OnFrameActivated(bool) override {}
+    };
+    auto* const page = new Page(RGB(1, 2, 3));
+    page->Create(nullptr, nullptr, WS_VISIBLE, {}, mFrame, kFirstPane);
+    mFrame->RecalcLayout();
+    auto* const bar = new Bar; // deletes itself with its window
+    bar->EnableDocking(CBRS_ALIGN_ANY);
+    bar->Create(u"Bar", *mFrame, {100, 80}, 1);
+    bar->ShowBar(SW_SHOW);
+    bar->Dock(CBRS_ALIGN_LEFT);
+    bar->Float({400, 50});
+    mFrame->MoveWindow(CRect(0, 0, 300, 400)); // nothing is docked there meanwhile
+    const CRect place = bar->GetMiniFrame()->WindowRect();
+    const CPoint caption(place.left + 20, place.top + 10);
+    const POINT edge = {1, 300};
+    Screen().Move(caption).Press().Move(POINT{5, 100});
+    EXPECT_EQ(Screen().Pixel(edge), GetSysColor(COLOR_HIGHLIGHT));
+    Screen().Move(POINT{450, 100});
+    EXPECT_NE(Screen().Pixel(edge), GetSysColor(COLOR_HIGHLIGHT));
+
+    // The release has come while the program was busy. The bar stays where the user has left it.
+    bar->SendMessage(WM_MOUSEMOVE, 0, MAKELPARAM(300, 300));
+    EXPECT_EQ(GetCapture(), 0u);
+    EXPECT_EQ(bar->GetMiniFrame()->WindowRect().TopLeft() - place.TopLeft(), CPoint(450, 100) - caption);
+    Screen().Release();
+    mFrame->DestroyWindow();
+}
+
 TEST_F(Frames, PlaceBarsAroundTheirPane)
 {
     Strip top, left;

@@ -243,7 +243,7 @@ TEST_F(Objects, ThreadsFilterMessagesAndRunIdleWork)
     thread.m_bAutoDelete = FALSE;
     ASSERT_TRUE(thread.CreateThread(CREATE_SUSPENDED));
     EXPECT_EQ(WaitForSingleObject(thread.m_hThread, 0), static_cast<DWORD>(WAIT_TIMEOUT));
-    thread.ResumeThread();
+    EXPECT_EQ(thread.ResumeThread(), 1u) << "it was suspended";
     EXPECT_EQ(WaitForSingleObject(thread.m_hThread, INFINITE), 0u);
     DWORD code = 0;
     GetExitCodeThread(thread.m_hThread, &code);

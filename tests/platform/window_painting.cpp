@@ -160,6 +160,11 @@ TEST_F(WindowPainting, FindsAScrolledChildAmongMany)
     Paints();
     InvalidateRect(window, &area, FALSE);
     EXPECT_EQ(Paints(), (Lines{"W paint 0 20 100 30"}));
+    MoveWindow(first, 0, 20, 100, 10, TRUE);
+    SetParent(first, Make(u"O", 0, {200, 0, 300, 100}));
+    Paints();
+    InvalidateRect(window, &area, FALSE);
+    EXPECT_EQ(Paints(), (Lines{"W paint 0 20 100 30"}));
 }
 
 TEST_F(WindowPainting, PaintsAllOfManyWindowsDuringChanges)

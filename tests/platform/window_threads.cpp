@@ -145,6 +145,7 @@ TEST(WindowThreads, SuspendedWindowsOfOtherThreadsArePaintedAfterwards)
 TEST(WindowThreads, ABusyThreadGetsTheReleaseAfterThePress)
 {
     const TestStage stage;
+    presses = letters = 0;
     const HWND parent = MakeAsking(0, {0, 0, 100, 100});
     std::atomic<HWND> child = 0;
     std::atomic<bool> isBusy = true;
