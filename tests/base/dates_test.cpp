@@ -21,6 +21,19 @@ C_LaenderCache_Eintrag Germany()
     return country;
 }
 
+TEST(Dates, ServersNameThePatternsOfACountryInTwoLanguages)
+{
+    C_LaenderCache_Eintrag country = Germany();
+    country.shortDatePattern = u"d.M.yy";
+    country.longDatePattern = u"d. MMMM yyyy";
+    for (const auto& [name, pattern] : {std::pair(u"Kurzformat", u"d.M.yy"),
+                                        {u"Short format", u"d.M.yy"},
+                                        {u"Langformat", u"d. MMMM yyyy"},
+                                        {u"Long format", u"d. MMMM yyyy"},
+                                        {u"dd/MM", u"dd/MM"}})
+        EXPECT_EQ(country.ResolveDatePattern(name), pattern);
+}
+
 TEST(Dates, CountAsTheCalendarDoes)
 {
     EXPECT_EQ(DaysInYear(1900), 365);

@@ -9,10 +9,14 @@
 #include "base/process/temporary_files.h"
 
 #include "platform/dialog/message_box.h"
+#include "platform/testing/answers.h"
 #include "platform/testing/stage.h"
 #include "platform/window/input.h"
+#include "platform/window/window.h"
 
 #include <gtest/gtest.h>
+
+#include <thread>
 
 namespace client::random_surroundings {
 namespace {
@@ -113,6 +117,24 @@ TEST(MessageBoxes, AreAnsweredWithoutAScreenSoThatNothingRepeatsForEver)
         EXPECT_EQ(testing::internal::GetCapturedStderr(), "Title: Text\n");
     }
     SetMessageHandler(former);
+}
+
+TEST(MessageBoxes, BelongToTheWindowThatAsks)
+{
+    const TestStage stage;
+    const auto open = [](const char16_t* title) {
+        return CreateWindow(nullptr, title, WS_POPUP | WS_VISIBLE, 0, 0, 100, 100, 0, 0, 0, nullptr);
+    };
+    const HWND other = open(u"Other"), desk = open(u"Desk");
+    SetActiveWindow(desk);
+    const auto ask = [](HWND owner) {
+        Answers().Box(IDOK);
+        ShowMessageBox(owner, u"Text", C_StringU(), MB_OK);
+        return std::pair(Answers().Boxes().back().owner, Answers().Boxes().back().caption);
+    };
+    EXPECT_EQ(ask(other), std::pair(other, std::u16string(u"Other")));
+    EXPECT_EQ(ask(0), std::pair(desk, std::u16string(u"Desk")));
+    std::thread([&] { EXPECT_EQ(ask(0).first, 0u) << "windows of other threads stay usable"; }).join();
 }
 
 TEST(TemporaryFiles, HaveNamesOfTheirOwnAndAreOpened)

@@ -1,4 +1,5 @@
 // Strings share their buffers, are edited in place, and are compared with the system's own character tables.
+#include "base/fatal.h"
 #include "base/text/character_maps.h"
 #include "base/text/multi_string.h"
 #include "base/text/number_texts.h"
@@ -6,6 +7,9 @@
 #include "base/text/text_sniffing.h"
 
 #include <gtest/gtest.h>
+
+#include <cstring>
+#include <iostream>
 
 namespace client {
 namespace {
@@ -26,6 +30,24 @@ TEST(Strings, ShareUntilOneOfThemChanges)
     C_StringA constant = C_StringA::Constant(".Get");
     constant.SetAt(0, '!');
     EXPECT_EQ(constant, "!Get");
+
+    C_StringA third = first;
+    std::memcpy(third.GetWritePointer(2), "\0", 1);
+    EXPECT_EQ(third, "or");
+    EXPECT_EQ(first, "order");
+}
+
+// Nothing in the client can count more bytes.
+TEST(Strings, BeyondTwoGigabytesEndTheClientWithAReport)
+{
+    const auto allocate = [] {
+        SetFatalErrorHandler(
+            [](int32_t) { std::cerr << g_FatalSizeValue << " bytes are more than " << g_FatalSizeLimit << '\n'; });
+        S_StringData::RoundCapacity(int64_t{1} << 31);
+    };
+    EXPECT_EXIT(allocate(), testing::ExitedWithCode(kExitSizeOverflow & 0xFF),
+                "2147483648 bytes are more than 2147483647");
+    EXPECT_EQ(S_StringData::RoundCapacity(0x10000000), 0x18000000u - 4) << "large texts don't double their room";
 }
 
 TEST(Strings, EditInPlace)
@@ -163,6 +185,7 @@ TEST(NumberTexts, ReadWhatTheyRead)
         EXPECT_EQ(IsNumberTextA(c.text), c.isNumber) << c.text;
     EXPECT_TRUE(IsIntegerTextA("+12 "));
     EXPECT_FALSE(IsIntegerTextA("1.0"));
+    EXPECT_FALSE(IsIntegerTextA(nullptr));
     EXPECT_TRUE(C_StringA("1,5").IsNumberTextPointOrComma());
     EXPECT_FALSE(C_StringA("1,234.5").IsNumberTextPointOrComma());
 

@@ -40,6 +40,14 @@ TEST(Arguments, SplitIntoKeysAndValues)
     EXPECT_EQ(list.GetValue(u"MODE"), u"2");
     EXPECT_TRUE(list.IsSwitchOn(u"quiet"));
     EXPECT_EQ(list.FirstValueOf({u"", u"none", u"mode"}), u"2");
+
+    C_StringU text(u"-a='x y' word"), key, value;
+    for (const auto& [nextKey, nextValue] : {std::pair(u"-a", u"x y"), std::pair(u"word", u"")}) {
+        EXPECT_TRUE(NextCommandLineToken(text, key, value));
+        EXPECT_EQ(key, nextKey);
+        EXPECT_EQ(value, nextValue);
+    }
+    EXPECT_FALSE(NextCommandLineToken(text, key, value));
 }
 
 TEST(RichTextTables, KeepTheFirstFontOfEachName)
@@ -48,10 +56,10 @@ TEST(RichTextTables, KeepTheFirstFontOfEachName)
     RtfFontTableInsert("Arial", 5, 6, 7, 8);
     RtfFontTableInsert("Times", 9, 9, 9, 9);
     RtfFontTableInsert("times", 10, 0, 0, 0);
-    uint8_t value1 = 0;
+    uint8_t value1 = 0, value2 = 0;
     int32_t value4 = 0;
-    EXPECT_EQ(RtfFontTableFind("Times", &value1, nullptr, nullptr, &value4), 1);
-    EXPECT_EQ(value1 * 10 + value4, 14);
+    EXPECT_EQ(RtfFontTableFind("Times", &value1, &value2, nullptr, &value4), 1);
+    EXPECT_EQ(value1 * 100 + value2 * 10 + value4, 124);
     EXPECT_EQ(RtfFontTableFind(nullptr, &value1, nullptr, nullptr, nullptr), 0);
 
     RtfTextListAdd("first");
@@ -59,6 +67,7 @@ TEST(RichTextTables, KeepTheFirstFontOfEachName)
     EXPECT_EQ(RtfTextListCount(), 2);
     char buffer[4] = "-";
     EXPECT_EQ(RtfTextListGet(2, buffer, 4), 0);
+    EXPECT_EQ(RtfTextListGet(1, buffer, 0), 0);
     EXPECT_STREQ(buffer, "-");
     EXPECT_EQ(RtfTextListGet(1, buffer, 4), 1);
     EXPECT_STREQ(buffer, "fir") << "never more than the buffer holds";

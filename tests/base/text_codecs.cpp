@@ -114,6 +114,9 @@ TEST(ServerTexts, NameSidesColoursAndTests)
     MakeTestText(100, true, text);
     EXPECT_EQ(text.GetLength(), 100);
     EXPECT_TRUE(text.EndsWith("[End]"));
+    C_StringA other;
+    MakeTestText(100, true, other);
+    EXPECT_NE(other, text);
     MakeTestText(-5, true, text);
     EXPECT_TRUE(text.IsEmpty());
 }
@@ -133,6 +136,7 @@ TEST(Rounding, MovesValuesAwayFromZeroOnceSwitchedOn)
     EXPECT_EQ(RoundForDecimals(2, 0.285), 0.285 + 1e-7);
     EXPECT_EQ(RoundForDecimals(8, -1), -1 - 1e-13);
     EXPECT_EQ(RoundForDecimals(9, 0.285), 0.285);
+    EXPECT_EQ(RoundForDecimals(0, 0.285), 0.285);
     SetRoundForDecimals(false);
 }
 
@@ -143,6 +147,13 @@ TEST(Clock, CountsFromItsStart)
     EXPECT_EQ(GetClockMillis(), 0);
     time.Advance(1500);
     EXPECT_EQ(GetClockMillis(), 1500);
+}
+
+TEST(HexDigits, OfOtherCharactersAreZero)
+{
+    for (const char digit : {'/', ':', '@', 'G', '`', 'g'})
+        EXPECT_EQ(HexDigitValue(digit), 0) << digit;
+    EXPECT_EQ(HexDigitValue('9') * 100 + HexDigitValue('a') + HexDigitValue('F'), 925);
 }
 
 TEST(Rc4, IsOneStreamOverAllPieces)

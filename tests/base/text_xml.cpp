@@ -47,6 +47,9 @@ TEST(XmlString, WritesWhatItIsTold)
                     u"b\xFFFD\tc\xFFFD"
                     u"d\xD83D\xDE00"
                     u"e\xFFFD");
+    C_StringU half(u"\xDE00z");
+    EscapeXmlText(half);
+    EXPECT_EQ(half, u"\xFFFDz");
     EXPECT_TRUE(IsXmlDocumentText(u"<?XML version"));
     EXPECT_FALSE(IsXmlDocumentText(u" <?xml"));
 }

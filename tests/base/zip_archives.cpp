@@ -112,6 +112,10 @@ TEST(ZipReader, InflatesByHandAsTheLibraryDoes)
         C_ZipOutput output(0, size);
         ASSERT_TRUE(InflateByHand({kZipDeflated, 0, AsBytes(archive).subspan(31, size), 0}, output));
         EXPECT_EQ(output.GetCrc(), NumberAt(archive, 14, 4));
+        const int64_t usual = std::exchange(C_ZipOutput::s_Limit, 50);
+        C_ZipOutput small(0, size);
+        EXPECT_FALSE(InflateByHand({kZipDeflated, 0, AsBytes(archive).subspan(31, size), 0}, small));
+        C_ZipOutput::s_Limit = usual;
     }
 }
 
