@@ -219,6 +219,9 @@ TEST(Sending, HeartbeatsWaitForEvents)
 
     Screen().Wait(3010); // the timer sends the heartbeats
     EXPECT_EQ(client.Sent(), (std::vector<int32_t>{-1, -1, -1}));
+    client.GetRules().mPhase = SendPhase::Held;
+    Screen().Wait(3010);
+    EXPECT_EQ(client.Sent(), std::vector<int32_t>{});
 }
 
 TEST(Sending, HeartbeatsKeepTheirInterval)

@@ -3,6 +3,7 @@
 
 #include "base/process/message_box.h"
 #include "base/process/registry_access.h"
+#include "diagnostics/html_trace.h"
 #include "diagnostics/log_file.h"
 #include "diagnostics/secrets.h"
 
@@ -164,6 +165,8 @@ TEST(StartParameters, OpenTheLogsThatTheyName)
     }
     EXPECT_EQ(count(folder + std::string("/_Logs/Debug")), 2);
     EXPECT_EQ(access((folder + std::string("/own.log")).c_str(), F_OK), 0);
+    ParseStartParameters(C_StringU(u"-host=h -mpf_debug=" + UnmapPath(folder) + u"\\processes"), TextSource::Host);
+    EXPECT_TRUE(g_IsHtmlTraceOn.exchange(false));
     SetMessageHandler(former);
     SetInstallationDirectory(C_StringU());
     g_SendMailLog.Set(nullptr);

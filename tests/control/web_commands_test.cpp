@@ -128,6 +128,8 @@ TEST_F(WebCommands, DocumentsAreReadAndSent)
     EXPECT_EQ(Send(COM_OOB_PutURL_Text, server.Url("/none"), "x"), failure(gone + "\r\ngone"));
     EXPECT_EQ(Send(COM_OOB_PutURL_Text, server.Url("/echo"), ""), failure("Content-length 0 is not supported.\r\n"));
     EXPECT_EQ(server.CountConnections(), 1);
+    EXPECT_EQ(Send(COM_OOB_PostURL_Text, "http://127.0.0.1:1/", "note"),
+              failure("The attempt to connect to the server failed."));
 }
 
 TEST_F(WebCommands, RequestsReturnStatusHeadersAndBody)
@@ -227,6 +229,7 @@ TEST_F(WebCommands, ClientCertificatesAreChosenByName)
     EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/")), HasSubstr("(from Anna)"));
     EXPECT_THAT(Read(COM_OOB_ReadURL_Text, server.Url("/")), HasSubstr("(from Anna)")) << "asked once";
     EXPECT_THAT(describe(), HasSubstr("<OID_COMMON_NAME>Anna</OID_COMMON_NAME>"));
+    EXPECT_THAT(describe(), HasSubstr("<Friendly-Name>Card</Friendly-Name><Issuer Friendly-Name>Anna</Issuer "));
     set("HTTP_CRYPTUIDLGSELECTCERTIFICATEFROMSTORE", "0");
     unsetenv("SSL_CERT_FILE");
     SetSettingsFolder(former);

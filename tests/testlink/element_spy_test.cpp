@@ -35,6 +35,11 @@ TEST(ElementSpy, FollowsTheMouseAndWalksTheTree)
     C_UISpyWnd::ShowForWindow(Screen().Find(u"Print")); // the frame does this with each move of the mouse
     Screen().Run();
     EXPECT_TRUE(Screen().Find(u"202"));
+    const HWND spy = GetAncestor(Screen().Find(u"Prev"), GA_ROOT);
+    int black = 0;
+    for (LONG i = 0; i < 40'000; ++i)
+        black += Screen().Pixel(OnScreen(spy, {10 + i % 400, 55 + i / 400})) == 0;
+    EXPECT_GT(black, 100) << "the description of the element";
     Screen().Click("Prev");
     EXPECT_TRUE(Screen().Find(u"201"));
     Screen().Click("Clpbrd");
@@ -65,12 +70,16 @@ TEST(ElementSpy, ShowsHowTheBordersWereFound)
     C_UISpyWnd::Toggle();
     C_UISpyWnd::ShowForWindow(Screen().Find(u"Print"));
     const auto isMarked = [](POINT point) { return Screen().Pixel(point) == RGB(0, 0, 255); };
-    constexpr POINT kLeftOfPrint{110, 20}, kOnLine{100, 5};
+    constexpr POINT kLeftOfPrint{110, 20}, kRightOfPrint{199, 20}, kOnLine{100, 5};
     Screen().Run().Click("PG Next");
     EXPECT_TRUE(isMarked(kLeftOfPrint));
+    EXPECT_FALSE(isMarked(kRightOfPrint));
     EXPECT_FALSE(isMarked(kOnLine));
     Screen().Click("RefLines");
     EXPECT_TRUE(isMarked(kOnLine));
+    C_UISpyWnd::ShowForWindow(Screen().Find(u"Print"));
+    Screen().Run().Click("Prev");
+    EXPECT_TRUE(Screen().Find(u"203")) << "the line, which has no window";
     C_UISpyWnd::Toggle();
 }
 

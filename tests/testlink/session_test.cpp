@@ -5,6 +5,7 @@
 #include "base/packing/digests.h"
 #include "base/packing/keyed_cipher.h"
 #include "base/process/message_box.h"
+#include "comm/recorded_passwords.h"
 #include "diagnostics/crash_report.h"
 #include "forms/shortcuts.h"
 #include "sample/applications/recorder/comparison.h"
@@ -32,6 +33,7 @@ TEST(ToolLink, HearsAToolThatWasSilentForLong)
         SendRecorderAction(client, {u"QTD2IEP_ACTION", u"first", {}});
         std::this_thread::sleep_for(std::chrono::milliseconds(kPatience * 3 / 2));
         SendRecorderAction(client, {u"QTD2IEP_ACTION", u"second", {}});
+        SendRecorderAction(client, {u"QTD2IEP_ACTION", u"third", {}});
         ReceiveRecorderAction(client); // waits for the end
     });
     std::vector<C_StringU> heard;
@@ -39,11 +41,11 @@ TEST(ToolLink, HearsAToolThatWasSilentForLong)
     ASSERT_TRUE(link.Connect(
         C_StringA(path.c_str()).ToStringU(), [&](const S_RecorderAction& action) { heard.push_back(action.value); },
         kPatience));
-    for (int i = 0; i < 100 && heard.size() < 2; ++i) {
+    for (int i = 0; i < 100 && heard.size() < 3; ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
         Screen().Run();
     }
-    EXPECT_EQ(heard, (std::vector<C_StringU>{u"first", u"second"}));
+    EXPECT_EQ(heard, (std::vector<C_StringU>{u"first", u"second", u"third"}));
 }
 
 std::array<C_StringList, 3> Record(const Form& form = Order(), const char16_t* passwordKey = u"between us")
@@ -200,6 +202,13 @@ TEST(TestLink, EncryptsPasswords)
     std::string value;
     ASSERT_TRUE(Replay(recorded, form, &value));
     EXPECT_EQ(value, "Anna");
+
+    const TestStage stage;
+    SetPasswordKey();
+    std::set<int32_t> lengths;
+    for (int i = 0; i < 100; ++i)
+        lengths.insert(EncryptRecordedPassword(u"Anna").GetLength());
+    EXPECT_GT(lengths.size(), 5u) << "nobody can see how long it is";
 }
 
 TEST(TestLink, ReportsWhatAChangedApplicationLacks)
@@ -433,7 +442,9 @@ TEST(TestLink, ExportsAVisitThatTheStartTextAsksFor)
     RegWriteStringValue(u"Quarn.TrialDepot\\ExportKey", kSettingsOfAllProducts, u"between us");
     {
         Server server(Start(Order()), Answer);
-        const ClientRun run(C_StringA(server.GetStartText() + " -TrialDepotExport").ToStringU());
+        const ClientRun run(
+            C_StringA(server.GetStartText() + " -TrialDepotExport -backuphost=anna:Summer@b -start=a/b\\c")
+                .ToStringU());
         Screen().Click("Save");
         EXPECT_TRUE(Screen().Find(u"Saved"));
     }
@@ -441,6 +452,13 @@ TEST(TestLink, ExportsAVisitThatTheStartTextAsksFor)
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder + "/_Logs")) {
         if (entry.is_regular_file())
             files.insert(entry.path().filename());
+        if (entry.path().filename() == ".param") {
+            EXPECT_TRUE(entry.path().parent_path().string().ends_with(" a_b_c")) << entry.path();
+            std::string text = platform::RealFileContent(entry.path().c_str());
+            std::erase(text, '\0');
+            EXPECT_NE(text.find("start=a"), text.npos) << text;
+            EXPECT_EQ(text.find("Summer"), text.npos) << text;
+        }
     }
     EXPECT_EQ(files, (std::multiset<std::string>{".param", "00000000.qtdds", "00000000.qtdes", "00000000.qtdvs"}));
     std::filesystem::remove_all(folder);
