@@ -13,10 +13,7 @@ C_StringU GetTempDirectory()
 {
     WCHAR folder[MAX_PATH];
     const DWORD length = GetTempPath(MAX_PATH, folder);
-    C_StringU path(length < MAX_PATH ? folder : u"");
-    if (!path.IsEmpty())
-        path.EnsureTrailingBackslash();
-    return path;
+    return C_StringU(length < MAX_PATH ? folder : u"");
 }
 
 C_StringU MakeUniqueTempFileName(const C_StringU& prefix, const C_StringU& extension)

@@ -89,7 +89,6 @@ void C_MultiString::BecomeNarrow()
 {
     GetA();
     mWide.Clear();
-    mKind = kNarrow;
     mbConverted = false;
 }
 

@@ -34,7 +34,7 @@ std::u16string_view ReferenceFor(char16_t special)
 // True for characters above 0xD7FF that XML does not allow: a surrogate without its partner, U+FFFE and U+FFFF.
 bool IsForbidden(std::u16string_view text, size_t i)
 {
-    const auto isHigh = [&](size_t at) { return at < text.size() && (text[at] & 0xFC00) == 0xD800; };
+    const auto isHigh = [&](size_t at) { return (text[at] & 0xFC00) == 0xD800; };
     const auto isLow = [&](size_t at) { return at < text.size() && (text[at] & 0xFC00) == 0xDC00; };
     return text[i] >= 0xFFFE || (isHigh(i) && !isLow(i + 1)) || (isLow(i) && (i == 0 || !isHigh(i - 1)));
 }
