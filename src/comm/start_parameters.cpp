@@ -131,7 +131,7 @@ void ReadHosts(const C_StringPairList& list, S_StartParameters& record)
 
     record.port = 0;
     record.rpcPort = -1;
-    if (!host.IsEmpty() && !record.host.IsEmpty()) {
+    if (!record.host.IsEmpty()) {
         record.port = ReadPort(list, u"port", address.port, record);
         record.rpcPort = ReadRpcPort(list.GetValue(u"rpcport"), record.port);
     }

@@ -95,13 +95,9 @@ S_ClientProcess DescribeClientProcess(C_StringU parameters, C_StringU executable
 
 bool S_ClientProcess::Start() const
 {
-    constexpr WORD kMinimized = 2;
-    STARTUPINFO startup;
-    startup.dwFlags = STARTF_USESHOWWINDOW;
-    startup.wShowWindow = kMinimized;
     PROCESS_INFORMATION process;
     if (!CreateProcess(executable.GetText(), commandLine.GetText(), nullptr, nullptr, FALSE, 0, nullptr, nullptr,
-                       &startup, &process))
+                       nullptr, &process))
         return false;
     CloseHandle(process.hProcess);
     return true;

@@ -64,7 +64,6 @@ void C_DeskFrontController::S_LoopState::ReportTransfer(C_DeskFrontController& c
 // When nothing usable arrives, the connection is broken.
 bool C_DeskFrontController::ReceiveNext(S_LoopState& state, bool* isAbandoned)
 {
-    state.package = C_Buffer();
     state.received = ReceivePackage(state.package, isAbandoned);
     mUnansweredClose = 0;
     if (state.received == 0)

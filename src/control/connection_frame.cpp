@@ -103,7 +103,6 @@ void I_MainFrame2::Close()
     mRecording.reset();
     mController.reset();
     ResetTables();
-    SetClosing(false);
 }
 
 // The number of breakdowns that this thread is handling. They can be nested: while the user has a menu or dialog open,

@@ -226,7 +226,6 @@ void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml, bool isRepea
         mSlot = kNone;
         mSteps.clear();
         mDataShot.Clear();
-        mStep.Clear();
         return;
     }
     step.sequence = ++share.stepCount;
@@ -238,7 +237,6 @@ void C_QTDRecorder::StoreCompletedStep(const C_StringU& sessionXml, bool isRepea
 
     const int32_t slot = std::exchange(mSlot, kNone);
     mDataShot.Clear();
-    mStep.Clear();
     if (state == RecorderState::E_qTDReplayFailed || state == RecorderState::E_qTDReplayAborted)
         return;
     if (step.process != 0) {

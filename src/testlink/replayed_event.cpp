@@ -126,7 +126,6 @@ S_ShortcutEntry EntryOf(const C_Client__qTDEvent& event)
         entry.cause = event.GetNumber(2);
         break;
     case ShortcutAction::Shortcut:
-        entry.targetId = event.elementId;
         entry.keyCode = event.GetNumber(0);
         entry.parameter = event.GetNumber(3);
         break;

@@ -294,7 +294,6 @@ void C_QTDPackage::BuildEvents(const S_Modification& modification)
     const C_StringListA narrowValues = Tokens(GetPart("SBCCONTENT"), ";");
     const C_StringListA values = Tokens(GetPart("CONTENT"), ";");
     const C_StringListA keys = Tokens(GetPart("EVTID"), ";");
-    mEvents.clear();
     for (int32_t i = 0; i < keys.GetCount(); ++i) {
         const C_StringListA pieces = Tokens(keys[i] + "~", "~");
         const char who = keys[i].IsEmpty() ? '\0' : keys[i][0];
