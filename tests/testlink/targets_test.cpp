@@ -2,6 +2,8 @@
 
 #include "tests/client_run.h"
 
+#include "sample/elements/tab_control.h"
+#include "sample/elements/tab_page.h"
 #include "testlink/targets.h"
 
 #include <gtest/gtest.h>
@@ -13,7 +15,20 @@ namespace targets_test {
 
 TEST(Targets, AreFoundByNameAndPlace)
 {
-    enum : int32_t { kForm = 100, kRoot, kFirst = 201, kSecond, kTotal, kPanel, kThird, kPlain, kOther };
+    enum : int32_t {
+        kForm = 100,
+        kRoot,
+        kFirst = 201,
+        kSecond,
+        kTotal,
+        kPanel,
+        kThird,
+        kPlain,
+        kOther,
+        kTabs,
+        kPage,
+        kInPage
+    };
     const TestStage stage;
     const Server server(Commands().Show(Form(kForm, "Order")
                                             .Add(Label(kFirst, "{*}Line"))
@@ -22,7 +37,10 @@ TEST(Targets, AreFoundByNameAndPlace)
                                             .Add(sample::Panel(kPanel))
                                             .Add(Label(kThird, "{*}Line").In(kPanel))
                                             .Add(Label(kPlain, ""))
-                                            .Add(Label(kOther, "Line"))));
+                                            .Add(Label(kOther, "Line"))
+                                            .Add(TabControl(kTabs))
+                                            .Add(TabPage(kPage, "Drinks").In(kTabs))
+                                            .Add(Label(kInPage, "Tea").In(kPage))));
     ClientRun run(server);
     const std::string inForm = "/-11,101,-1/-10,100,-1";
     const struct
@@ -42,6 +60,8 @@ TEST(Targets, AreFoundByNameAndPlace)
         {"206:/-1,206,4" + inForm, kPlain},
         {"9:/-1,9,4/-11,555,-1/-10,100,-1", kPlain}, // the container has another number, too
 
+        {"9:/-1,9,0,\"Tea\"/-1,209,0,\"Drinks\"/-1,208,6" + inForm, kInPage},
+        {"210:/-1,210,0,\"Tea\"/-1,209,0,\"Cups\"/-1,208,6" + inForm, -1, 6},
         {"9:/-1,9,4" + inForm, -1, 7}, // without a name, another number is another element
         {"9:/-1,9,2,\"{*}Line:3\"" + inForm, -1, 6},
         {"9:/-1,9,5,\"Line:1\"" + inForm, -1, 6},
