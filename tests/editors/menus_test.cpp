@@ -203,6 +203,9 @@ TEST(LongTexts, AreCheckedUntilTheUserSwitchesItOff)
     EXPECT_EQ(marks(), std::pair(false, true));
     choose(kSpellingOff);
     EXPECT_EQ(marks(), std::pair(false, false));
+    SetDictionaryFolders({"/nowhere"});
+    editor.SetSpellChecking(false, true);
+    EXPECT_TRUE(Answers().Boxes().empty()) << "no dictionary is missing for that";
     SetDictionaryFolders({});
 }
 

@@ -209,6 +209,15 @@ TEST(Dictionaries, OfferWhatCanBeDoneWithAMisspeltWord)
     EXPECT_EQ(GetDefaultDictionary(), u"yy");
     EXPECT_TRUE(IsWordCorrect(u"maison"));
     EXPECT_FALSE(IsWordCorrect(u"hause")) << "the user has added it to the other language";
+    std::filesystem::remove(folder / "yy.aff");
+    SetDictionaryFolders({folder.string()});
+    Answers().CloseMenu();
+    ask();
+    const auto offersLanguages = [](const auto& menu) {
+        return std::ranges::any_of(menu.items, [](const auto& item) { return item.find(u"anguage") != item.npos; });
+    };
+    EXPECT_TRUE(offersLanguages(Answers().Menus().front()));
+    EXPECT_FALSE(offersLanguages(Answers().Menus().back())) << "there is only one";
     owner.DestroyWindow();
     SetDictionaryFolders({});
 }

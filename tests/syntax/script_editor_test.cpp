@@ -64,6 +64,15 @@ TEST_F(ScriptEditor, WordsThatBelongTogetherStandOut)
     }
 }
 
+TEST_F(ScriptEditor, StaysReadOnlyWhenTheServerSendsAnotherText)
+{
+    Show(u"one");
+    mEditor.SetReadOnly(true);
+    Show(u"two");
+    Screen().Type(u"x");
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"two");
+}
+
 TEST_F(ScriptEditor, AWordStandsOutWhenItsOthersAreOutOfSight)
 {
     std::u16string lines;
@@ -97,8 +106,13 @@ TEST_F(ScriptEditor, ColoursOperatorsAndNothingElse)
         const char16_t* text;
         const char* styles;
     } cases[] = {
-        {u"sum ^ 2 := 3", "aaaafagaffag"},     {u"a:=-b+3", "afffafg"},       {u"(a<<3)", "aaffga"},
-        {u"list OF offers", "aaaaaffaaaaaaa"}, {u"a:of.b = c", "auuuaaaaaa"}, {u"a:'b c'.d", "auuuuuuaa"},
+        {u"sum ^ 2 := 3", "aaaafagaffag"},
+        {u"a:=-b+3", "afffafg"},
+        {u"(a<<3)", "aaffga"},
+        {u"list OF offers", "aaaaaffaaaaaaa"},
+        {u"a:of.b = c", "auuuaaaaaa"},
+        {u"a:'b c'.d", "auuuuuuaa"},
+        {u"of.a b", "aaaaaa"},
     };
     for (const auto& c : cases) {
         Show(c.text);
@@ -324,6 +338,8 @@ TEST_F(ScriptEditor, SelectsAnewFromWithinWhatIsSelected)
     mEditor.SetSelection({4, 7});
     Screen().Drag(placeOf(5), placeOf(1));
     EXPECT_EQ(mEditor.GetSelection(), (S_EditorRange{1, 5}));
+    Screen().Wait(1000).Click(placeOf(7), VK_MBUTTON);
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"one twone t") << "what the mouse has selected";
 }
 
 TEST_F(ScriptEditor, ColumnsAreSelectedWithAltWrittenAndPasted)

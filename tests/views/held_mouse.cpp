@@ -72,7 +72,9 @@ protected:
 TEST_F(GraphCursors, SayWhatCanBeDoneWithANode)
 {
     constexpr uint32_t kCursorGroup = 0x20000, kFlagGroup = 0x100000;
-    Screen().Move(POINT{80, 80});
+    Screen().Click(POINT{80, 80}).Move(POINT{84, 82});
+    EXPECT_TRUE(IsCursor(IDC_SIZEALL)) << "it is selected, and can be moved";
+    Screen().Click(POINT{500, 400}).Move(POINT{80, 80});
     for (const auto& [flags, cursor] : {std::pair{0x8, 151}, {0x4, 152}, {0xC, 150}}) {
         Change(kFlagGroup, {flags}, true);
         Change(kCursorGroup, {1});
