@@ -14,8 +14,7 @@ constexpr char LowerLetter(char c)
 
 bool BeginsWith(std::string_view text, std::string_view prefix)
 {
-    return text.size() >= prefix.size() &&
-           std::ranges::equal(text.substr(0, prefix.size()), prefix, {}, LowerLetter, LowerLetter);
+    return std::ranges::equal(text.substr(0, prefix.size()), prefix, {}, LowerLetter, LowerLetter);
 }
 
 } // namespace

@@ -22,10 +22,8 @@ void S_TabFixedWindows::Update(bool needed)
     const C_Gui_TabHeader& header = mTable.GetHeader();
     const CRect& data = mTable.GetDataRect();
     const int32_t fixedWidth = std::min<int32_t>(header.GetFixedWidth(), data.right);
-    const bool hasColumns = needed && mTable.options.scrollsByPixels[0] && fixedWidth > 0;
-    const bool hasStrip = needed && mTable.options.scrollsByPixels[1] && data.top > 0;
-    Place(mFixedColumns, hasColumns ? fixedWidth : 0, data.bottom);
-    Place(mHeaderStrip, hasStrip ? mTable.ClientRect().right : 0, data.top);
+    Place(mFixedColumns, needed && mTable.options.scrollsByPixels[0] ? fixedWidth : 0, data.bottom);
+    Place(mHeaderStrip, needed && mTable.options.scrollsByPixels[1] ? mTable.ClientRect().right : 0, data.top);
     if (mHeaderStrip && mTable.GetTopBand() > 0)
         DistributeChildren();
 }
