@@ -23,7 +23,7 @@ COLORREF DisabledBackground()
     return colour;
 }
 
-// The colour for "none" (-1) and, unless it is NotSet, also for "not set".
+// The colour for "none" (-1) and for "not set", and the one that each server finds.
 enum class Missing { NotSet, DisabledText, DisabledBackground };
 
 struct S_Key
@@ -86,7 +86,7 @@ bool SetStateColorKey(const C_StringA& key, const C_StringA& value)
             colour = kColourNotSet;
         const std::scoped_lock guard(lock);
         ++changes;
-        const bool isMissing = colour == kNoColourWord || (colour == kColourNotSet && row.missing != Missing::NotSet);
+        const bool isMissing = colour == kNoColourWord || colour == kColourNotSet;
         row.colour = isMissing ? ColourFor(row.missing) : colour;
         return true;
     }
@@ -97,10 +97,8 @@ void SetDefaultStateColours()
 {
     const std::scoped_lock guard(lock);
     ++changes;
-    colours[kEditorColours].disabled.fore = kDisabledText;
-    colours[kEditorColours].disabled.back = DisabledBackground();
-    colours[kPushButtonColours].disabled.fore = kDisabledText;
-    colours[kPushButtonColours].disabled.back = GetSysColor(COLOR_BTNFACE);
+    for (const S_Key& row : kKeys)
+        row.colour = ColourFor(row.missing);
 }
 
 } // namespace client

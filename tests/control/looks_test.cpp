@@ -172,6 +172,8 @@ TEST(Looks, TheServerColoursWhatCannotBeChanged)
                             .Add(sample::CheckBox(kBoxLocked, "HIHI").At(10, 190, 90, 22).Framed().ReadOnly())));
     ClientRun run(server);
     run.Take(sample::Update(100).Set(kHint, MaskEdit::Placeholder("HIHI")));
+    Screen().Run();
+    const std::vector<uint32_t> usual = Screen().Pixels();
     const auto set = [&](const char* key, const char* colour) {
         server.Send(Commands().Setting(key, colour));
         run.Controller().SendHeartbeat(true);
@@ -185,7 +187,31 @@ TEST(Looks, TheServerColoursWhatCannotBeChanged)
                 std::ranges::count(pixels, 0xD010E0u, [](uint32_t pixel) { return pixel & 0xFFFFFF; }) > 0;
             EXPECT_EQ(isColoured, element == row.element) << row.key << ' ' << element;
         }
-        set(row.key, "");
+        for (const char* none : {"", "00E010D0,", "FFFFFFFF;"}) {
+            set(row.key, "00E010D0;");
+            set(row.key, none);
+            EXPECT_EQ(Screen().Pixels(), usual) << row.key << none;
+        }
+    }
+}
+
+TEST(Looks, ColoursOfTheFormerServerAreForgotten)
+{
+    const TestStage stage;
+    std::vector<uint32_t> usual;
+    for (const bool isFirst : {true, false}) {
+        Server server(Commands().Show(Form(100, "Order")
+                                          .Add(MaskEdit(201).At(10, 10, 90, 22)) // has the focus
+                                          .Add(MaskEdit(202, "Tea").At(10, 40, 90, 22).ReadOnly())));
+        ClientRun run(server);
+        Screen().Run();
+        if (isFirst)
+            usual = Screen().Pixels();
+        EXPECT_EQ(Screen().Pixels(), usual);
+        server.Send(Commands().Setting("EDITORBGCOLOR_READONLY", "00E010D0;"));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+        EXPECT_NE(Screen().Pixels(), usual);
     }
 }
 
