@@ -249,7 +249,7 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
 
 void C_Client__Element::ReportPositionSize(C_Buffer& buffer)
 {
-    if (IsVisibleChain() && mReportedPlace != 0)
+    if (IsVisibleChain())
         GetElementPosSize(*this).ReportIfChanged(mReportedPlace, buffer);
 }
 

@@ -336,7 +336,7 @@ void C_Client__Element::DrawBorder(ColourClass colourClass, HDC dc, const RECT& 
         DrawEdgeRect(dc, rect.left, rect.top, width, height, false);
     }
     const HWND window = GetHwnd();
-    if (t_SnapshotRendering || !focusWindow || !window || (focusWindow != window && !IsChild(window, focusWindow)))
+    if (t_SnapshotRendering || !window || (focusWindow != window && !IsChild(window, focusWindow)))
         return;
     // The focus mark: a small corner at the top left.
     const COLORREF mark = colours.frame == kNoColourWord ? GetSysColor(COLOR_BTNSHADOW) : colours.frame;

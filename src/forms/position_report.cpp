@@ -55,8 +55,7 @@ void WriteCachedPlace(C_Client__Controller& controller, int32_t elementId, C_Buf
     const S_PCE_PosSize place = GetElementPosSize(*element);
     place.WritePlace(buffer);
     element->SetReportedPlace(place.Hash());
-    if (!controller.GetCachedValueHolders().LookupById(elementId))
-        controller.RegisterCachedValueHolder(element);
+    controller.RegisterCachedValueHolder(element);
 }
 
 } // namespace client

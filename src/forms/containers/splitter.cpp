@@ -24,11 +24,6 @@ enum SplitterAttribute : uint32_t {
 
 constexpr double kWholeShare = 100000;
 
-bool IsShareMode(EdgeMode mode)
-{
-    return mode == kModePercental || mode == kModePercentalFIX;
-}
-
 } // namespace
 
 // --- A pane ---------------------------------------------------------------------------------------------------------
@@ -193,7 +188,7 @@ void C_Feme_Splitter::OnPaneUpdated(C_Fe__SplitterPanel& pane, uint32_t groups)
     }
     if (groups & kServerRectGroup && length >= 0) {
         const int32_t designed = GetServerRect().Size(GetAxis());
-        if (IsShareMode(mode))
+        if (mode == kModePercental)
             SetShare(which, length / kWholeShare);
         else if (mode > kModeFix)
             SetPaneLength(which, length);

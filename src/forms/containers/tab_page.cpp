@@ -36,7 +36,6 @@ C_Feme_Registerseite::C_Feme_Registerseite(C_Buffer& reader, C_Client__Form* for
 
 void C_Feme_Registerseite::Complete(C_Buffer& reader)
 {
-    mbClosable = mAttributeWord & kClosable;
     C_Feme_Panel::Complete(reader);
     ReadPageAttributes(reader, kAllGroups);
     if (C_Feme_Register* control = GetTabControl())

@@ -47,11 +47,6 @@ C_StringA Describe(const C_Client__Element& element)
 constexpr const char* kEdgeNames[] = {"left", "top", "right", "bottom"};
 constexpr const char* kPaddedEdgeNames[] = {"LEFT  ", "TOP   ", "RIGHT ", "BOTTOM"};
 
-bool IsPercental(EdgeMode mode)
-{
-    return mode == kModePercental || mode == kModePercentalFIX;
-}
-
 bool FollowsTarget(EdgeMode mode)
 {
     return mode == kModeTargetTopLeft || mode == kModeTargetBottomRight;
@@ -293,7 +288,7 @@ public:
         if (mLayout.state[mEdge] == S_ElementLayout::kBeingComputed)
             return OnCircle();
         // Other modes may still have the id of a former target.
-        if (IsPercental(mMode) && mElement.IsShown())
+        if (mMode == kModePercental && mElement.IsShown())
             RunPercental();
         else if (FollowsTarget(mMode) && mAnchoring->GetTargetId(mEdge) != 0)
             RunWithTarget();
@@ -336,7 +331,7 @@ private:
     {
         if (mMode == kModeBottomRight) {
             mLayout.floats[mEdge] = true;
-        } else if (mMode == kModeProportional || IsPercental(mMode)) {
+        } else if (mMode == kModeProportional || mMode == kModePercental) {
             const bool isLimited =
                 mAxis == kHorizontal ? mElement.HasMinimumWidth() : mAnchoring->GetMaximum(mAxis) != -1;
             const Edge other = Opposite(mEdge);
@@ -477,7 +472,7 @@ private:
 
     void RunByMode()
     {
-        const bool followsContent = mMode == kModeContent || IsPercental(mMode);
+        const bool followsContent = mMode == kModeContent || mMode == kModePercental;
         if (followsContent && mElement.IsShown()) {
             RunByContent();
         } else if (followsContent) {

@@ -23,20 +23,16 @@ S_Rect4 GetGeometryValues(const C_Client__Element& element, const S_Rect4& rect)
         switch (element.GetEdgeMode(edge)) {
         case kModeTopLeft:
         case kModeBottomRight:
-        case kModeProportional:
-        case kModeProportionalFIX: values[edge] = IsNear(edge) ? wanted[edge] : wanted[edge] - wanted[nearEdge]; break;
+        case kModeProportional: values[edge] = IsNear(edge) ? wanted[edge] : wanted[edge] - wanted[nearEdge]; break;
         case kModeTargetBottomRight:
-        case kModeTargetBottomRightFIX:
             values[edge] = isMove && targetId == element.GetId() ? fromServer : fromServer + shift;
             if (parent && targetId == parent->GetId())
                 values[edge] = -values[edge];
             break;
         case kModeTargetTopLeft:
-        case kModeTargetTopLeftFIX:
             values[edge] = isMove && targetId == element.GetId() ? fromServer : fromServer + shift;
             break;
-        case kModePercental:
-        case kModePercentalFIX: {
+        case kModePercental: {
             const int32_t room = parent ? parent->GetLayout().Size(axis) : 0;
             values[edge] = room ? static_cast<int32_t>(int64_t{wanted[edge]} * kPercentalUnit / room) : fromServer;
             break;
