@@ -1,5 +1,6 @@
 // How the user works with the graph viewer, and what the server hears of it.
 
+#include "tests/step_recorder.h"
 #include "tests/views/graph_plan.h"
 
 #include "views/pgv/viewer.h"
@@ -354,6 +355,7 @@ TEST(Graphs, RepeatRecordedSteps)
                                 .Add(sample::MaskEdit(201).At(0, 480, 100, 20))
                                 .Add(Graph(200, kPlan).At(0, 0, 700, 470).Reports(kClicks))));
     ClientRun run(server, 700, 500);
+    StepRecorder recorder(run.Controller());
     const struct
     {
         ShortcutAction action;
@@ -380,7 +382,11 @@ TEST(Graphs, RepeatRecordedSteps)
         step.inputState = inputState;
         for (const char16_t* parameter : parameters)
             step.parameters.Add(parameter);
+        recorder.TakeEvents();
         ExecuteShortcutAction(run.Find(200), step);
+        if (action == ShortcutAction::ClickInGraph) {
+            EXPECT_EQ(recorder.TakeEvents().ends_with("~10.0*20.0*0.0~0;"), !numbers.empty()) << "recorded again";
+        }
         Screen().Run();
         S_Event event;
         do
