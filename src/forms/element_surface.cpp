@@ -202,23 +202,11 @@ void C_Client__Element::SetWindowRect(const S_Rect4& rect, RectFor use)
     platform::MoveWindow(window, wanted.left, wanted.top, wanted.right - wanted.left, wanted.bottom - wanted.top, TRUE);
 }
 
-void C_Client__Element::SetLayoutEdges(const S_Rect4& rect)
-{
-    ResetGeometryCache(false);
-    const int32_t values[] = {rect.left, rect.top, rect.right, rect.bottom};
-    for (Edge edge : {kLeft, kTop, kRight, kBottom}) {
-        if (values[edge] == kNoValue)
-            continue;
-        mLayout.SetDone(edge, values[edge]);
-        mLayout.floats[edge] = false;
-    }
-}
-
-void C_Client__Element::ResetGeometryCache(bool keepSize)
+void C_Client__Element::ResetGeometryCache()
 {
     if (C_Client__PanelBase* panel = AsPanel())
-        panel->ReleaseLayoutData(keepSize);
-    mLayout.Reset(keepSize);
+        panel->ReleaseLayoutData();
+    mLayout.Reset();
 }
 
 void C_Client__Element::InvalidateLayout()

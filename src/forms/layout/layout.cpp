@@ -23,16 +23,10 @@ void S_ElementLayout::SetRect(const S_Rect4& rect)
     SetDone(kBottom, rect.bottom);
 }
 
-void S_ElementLayout::Reset(bool keepSize)
+void S_ElementLayout::Reset()
 {
-    if (isFrozen)
-        return;
-    S_ElementLayout fresh;
-    if (keepSize) {
-        std::copy_n(contentSize, 2, fresh.contentSize);
-        std::copy_n(isSizeKnown, 2, fresh.isSizeKnown);
-    }
-    *this = fresh;
+    if (!isFrozen)
+        *this = {};
 }
 
 void S_ElementLayout::ResolveSize()
