@@ -161,6 +161,7 @@ TEST_F(Buttons, ShortcutsGoToTheServer)
     } cases[] = {
         {'K', VK_CONTROL, sample::Ctrl + sample::Key::K},
         {VK_OEM_3, VK_MENU, sample::Alt + sample::Key(U'Ö')},
+        {VK_SPACE, VK_CONTROL, sample::Ctrl + sample::Key(U' ')},
         {VK_F5, 0, sample::Key::F5},
     };
     Element button = PushButton(201, "Save").At(10, 10, 100, 24);

@@ -134,7 +134,10 @@ TEST(Frames, AFormOpensAsTheServerWants)
         tell(Commands().Change(sample::Update(400).Title(title)));
         EXPECT_EQ(Utf8FromWide(WindowText(window)), title);
     }
-    EXPECT_GE(RectOf(show(Form(note).With(Form::kNeverSeen))).left, kScreen.right);
+    const HWND unseen = show(Form(note).With(Form::kNeverSeen));
+    EXPECT_GE(RectOf(unseen).left, kScreen.right);
+    tell(Commands().Change(sample::Update(400).PlaceForm(20, 30, 100, 100)));
+    EXPECT_GE(RectOf(unseen).top, kScreen.bottom) << "also when it is placed again";
 }
 
 TEST(Frames, PicturesAtTheUpperEdgeMoveTheFormUnlessTheyReportClicks)
@@ -270,6 +273,14 @@ TEST(Frames, ABreakpointAndAQuestionColourTheForm)
     tell(Commands().Raw(COM_DebuggerRun));
     EXPECT_EQ(Screen().Pixel(middle), plain);
 
+    run.Controller().GetSettings().debuggerBlinkDelay = 200;
+    tell(Commands().Raw(COM_DebuggerBreak));
+    int shown = 0;
+    for (int i = 0; i < 8; ++i)
+        shown += Screen().Wait(200).Pixel(middle) != plain;
+    EXPECT_EQ(shown, 6) << "it blinks";
+    tell(Commands().Raw(COM_DebuggerRun));
+
     g_ClientSettings.modalFadeColour = static_cast<int32_t>(0x80000000);
     tell(Commands().Show(Form(500, "Question").Size(60, 40).Modal()));
     const CPoint corner(rect.right - 20, rect.bottom - 20);
@@ -329,6 +340,7 @@ TEST(Frames, AnIconInTheTrayLeadsToTheForm)
     const HWND window = Screen().Find(u"Note");
     Order(server, run, 400, kShowTrayIcon);
     ASSERT_EQ(TrayIcons().size(), 1u);
+    EXPECT_TRUE(TrayIcons()[0].hIcon);
     EXPECT_EQ(TrayIcons()[0].szTip, std::u16string_view(u"Note"));
 
     Order(server, run, 400, kShowMinimised);
@@ -409,7 +421,7 @@ TEST(Frames, ADragBeginsWithTheSizeThatTheServerGaveLast)
 
 TEST(Frames, TheSystemMenuChangesWhereFormsStand)
 {
-    constexpr UINT kOptimisePlaces = 29995, kNotAlwaysOnTop = 29996;
+    constexpr UINT kProfileOnClient = 29989, kOptimisePlaces = 29995, kNotAlwaysOnTop = 29996;
     TestStage stage;
     SetMonitors({{{0, 0, 800, 600}, {0, 0, 800, 600}}, {{800, 0, 1600, 600}, {800, 0, 1600, 600}}});
     Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note")));
@@ -421,6 +433,7 @@ TEST(Frames, TheSystemMenuChangesWhereFormsStand)
         Screen().Run();
         return GetMenuState(GetSystemMenu(note, FALSE), command, MF_BYCOMMAND) != 0xFFFFFFFF;
     };
+    EXPECT_TRUE(isInMenu(kProfileOnClient));
     EXPECT_FALSE(isInMenu(kNotAlwaysOnTop));
     Order(server, run, 400, kAlwaysOnTop);
     EXPECT_TRUE(isInMenu(kNotAlwaysOnTop));
@@ -436,6 +449,33 @@ TEST(Frames, TheSystemMenuChangesWhereFormsStand)
         EXPECT_EQ(RectOf(Screen().Find(u"Late")).left >= 800, isAtMouse);
         SendMessage(note, WM_SYSCOMMAND, kOptimisePlaces, 0);
     }
+}
+
+TEST(Frames, TheSystemMenuLeadsToTheMainWindow)
+{
+    constexpr UINT kShowMainFrame = 29998;
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note")));
+    ClientRun run(server);
+    ShowWindow(run.Host(), SW_MINIMIZE);
+    SetForegroundWindow(Screen().Find(u"Note"));
+    SendMessage(Screen().Find(u"Note"), WM_SYSCOMMAND, kShowMainFrame, 0);
+    Screen().Run();
+    EXPECT_FALSE(IsIconic(run.Host()));
+    EXPECT_EQ(GetForegroundWindow(), run.Host());
+}
+
+TEST(Frames, TheServerColoursTheFrameOfAForm)
+{
+    constexpr int32_t kRed = 0x0000FF;
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));
+    ClientRun run(server);
+    run.Take(sample::Update(400).Colours(401, sample::kNone, sample::kNone, kRed));
+    RedrawWindow(Screen().Find(u"Note"), nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
+    Screen().Run();
+    const CRect note = RectOf(Screen().Find(u"Note"));
+    EXPECT_EQ(Screen().Pixel({note.left + 2, note.CenterPoint().y}), static_cast<COLORREF>(kRed));
 }
 
 TEST(Frames, TheSystemMenuAsksForAFolderWithDictionaries)

@@ -107,6 +107,7 @@ TEST_F(Keyboard, AnUnderlinedLetterOfALabelLeadsToTheFieldBehindIt)
 {
     Start({Form(kDesk, "Desk")
                .Add(MaskEdit(kName).At(10, 10, 100, 20))
+               .Add(Label(203, "&Width").At(200, 10, 100, 20).Without(Label::kVisible))
                .Add(Label(200, "Stree&t & number").At(10, 40, 100, 20))
                .Add(Panel(kPanel).At(10, 60, 300, 30))
                .Add(MaskEdit(kStreet).In(kPanel).At(0, 0, 100, 20))

@@ -572,11 +572,18 @@ TEST(Toolbars, HaveTextsBelowLargePictures)
     CRect button;
     bar.GetItemRect(0, &button);
     bar.ClientToScreen(&button);
-    int inked = 0;
-    for (int x = button.left; x < button.right; ++x)
-        for (int y = button.bottom - 12; y < button.bottom; ++y)
-            inked += Screen().Pixel({x, y}) != GetSysColor(COLOR_BTNFACE);
-    EXPECT_GT(inked, 20);
+    const auto countInked = [&button] {
+        int inked = 0;
+        for (int x = button.left; x < button.right; ++x)
+            for (int y = button.bottom - 12; y < button.bottom; ++y)
+                inked += Screen().Pixel({x, y}) != GetSysColor(COLOR_BTNFACE);
+        return inked;
+    };
+    const int former = countInked();
+    EXPECT_GT(former, 20);
+    run.Take(Update(600).Menu(0, {{"&File", {{1, "&Open more", sample::MenuLook::Plain, 5}}, 10}}));
+    Screen().Run();
+    EXPECT_GT(countInked(), former);
 }
 
 TEST_F(Menus, TheServerOpensOneAtTheMouse)

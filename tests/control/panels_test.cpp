@@ -44,6 +44,7 @@ TEST(Panels, EdgesAreDraggedAndScrollBarsAppearUnderTheMouse)
     EXPECT_EQ(run.Find(200).GetWindow()->WindowRect().right, 120) << "the user gives the drag up";
     Screen().Move(POINT{118, 60}).Press().Move(POINT{158, 60});
     EXPECT_EQ(Screen().Pixel({159, 60}), RGB(255, 0, 0));
+    EXPECT_EQ(Screen().Pixel({60, 60}), 0xFFFFFFu) << "its picture";
     Screen().Release();
     S_Event event;
     do
@@ -86,6 +87,11 @@ TEST(Panels, AreMovedByAHandleWhenAllEdgesAreFree)
     EXPECT_EQ(dragged({42, 42}, {32, 22}), (std::vector<int64_t>{30, 20, 110, 100}));
     EXPECT_EQ(dragged({192, 32}, {222, 52}), std::vector<int64_t>()) << "it can't be moved";
     EXPECT_EQ(dragged({202, 80}, {192, 90}), (std::vector<int64_t>{190, 40, 110, 80}));
+
+    server.Send(Commands().Show(Form(300, "Window").Size(300, 200).Add(Panel(400).At(40, 40, 100, 80).With(allEdges))));
+    Screen().Wait(1500);
+    const POINT edge = OnScreen(run.WindowOf(400), {98, 40});
+    EXPECT_EQ(dragged(edge, {edge.x + 30, edge.y}), (std::vector<int64_t>{40, 40, 130, 80})) << "in another window";
 }
 
 TEST(Panels, DraggedInAScrolledOneKeepTheirPlaceInItsContent)

@@ -181,6 +181,27 @@ TEST(Processes, GetTheFocusWhenTheFormHasNoOtherField)
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 205);
 }
 
+TEST(Processes, GetTheFocusInTheFirstFieldOrBackwardsInTheLastOne)
+{
+    TestStage stage;
+    Server other(Commands().Show(Form(200, "Stock")
+                                     .Size(180, 100)
+                                     .Add(PushButton(205, "Count").At(10, 10, 80, 24))
+                                     .Add(PushButton(206, "Fill").At(10, 40, 80, 24))));
+    Server desk(Commands().Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    for (const bool backwards : {false, true}) {
+        SetFocus(run.WindowOf(105));
+        backwards ? Screen().Key(VK_TAB, {VK_SHIFT}) : Screen().Key(VK_TAB);
+        Screen().Key(VK_SPACE);
+        EXPECT_EQ(Next(other, COM_PB_Clicked).element, backwards ? 206 : 205);
+    }
+}
+
 // The user can't close a form in a panel. So it must not block other windows, even if it is modal.
 TEST(Processes, AModalFormInAPanelBlocksNoOtherWindow)
 {

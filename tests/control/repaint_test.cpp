@@ -79,6 +79,7 @@ TEST(Repaint, ChangesLeaveNoOldPixels)
         {"removed at the end", Update(100).Remove(212)},
         {"added beyond the end", Update(100).Add(sample::Label(212, "Far").At(380, 275, 60, 20))},
         {"removed beyond the end", Update(100).Remove(212)},
+        {"removed with what is in it", Update(100).Remove(300).Remove(301)},
     };
     sample::Server server(Commands().Show(form));
     ClientRun run(server);
