@@ -17,7 +17,7 @@ S_Rect4 GetGeometryValues(const C_Client__Element& element, const S_Rect4& rect)
         const int32_t shift = wanted[edge] - layout.border[edge];
         const int32_t nearShift = wanted[nearEdge] - layout.border[nearEdge];
         const int32_t farShift = wanted[FarEdge(axis)] - layout.border[FarEdge(axis)];
-        const bool isMove = nearShift != 0 && nearShift == farShift;
+        const bool isMove = nearShift == farShift; // or nothing, which changes no value
         const int32_t fromServer = element.GetServerRect()[edge];
         const int32_t targetId = element.GetAnchoring() ? element.GetAnchoring()->GetTargetId(edge) : 0;
         switch (element.GetEdgeMode(edge)) {
