@@ -11,6 +11,7 @@
 #include "platform/controls/toolbar.h"
 #include "platform/controls/up_down.h"
 #include "platform/draw/gdi.h"
+#include "platform/exchange/clipboard.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
 #include "platform/testing/screen.h"
@@ -316,6 +317,10 @@ TEST_F(Controls, ComboBoxesOpenTheirList)
     Tell(combo, CB_SETCURSEL, 0);
     EXPECT_EQ(WindowText(combo), u"one");
     EXPECT_EQ(Heard(), "");
+    Tell(combo, WM_COPY);
+    std::u16string copied;
+    GetClipboardText(copied);
+    EXPECT_EQ(copied, u"one");
     RECT closed;
     GetWindowRect(combo, &closed);
     EXPECT_EQ(closed.bottom, 24);
@@ -386,6 +391,9 @@ TEST_F(Controls, ComboBoxesWithoutATextFieldShowTheirChoice)
     SetFocus(Make(WC_BUTTON, u"Other", 0, {200, 0, 250, 20}));
     EXPECT_FALSE(Tell(combo, CB_GETDROPPEDSTATE));
     EXPECT_EQ(Heard(), "command 7; command 10; command 8; command 4; ");
+    SetFocus(0);
+    Screen().Click(combo);
+    EXPECT_EQ(GetFocus(), combo);
 }
 
 TEST_F(Controls, ArrowsChangeTheNumberInTheirField)

@@ -158,6 +158,11 @@ TEST(Looks, ListsShowTheChoice)
              SendMessage(list, LB_RESETCONTENT, 0, 0);
          }},
         {"several", WC_LISTBOX, LBS_MULTIPLESEL, Tell(LB_SETSEL, TRUE, -1)},
+        {"two chosen by clicks", WC_LISTBOX, LBS_EXTENDEDSEL,
+         [](HWND list) {
+             Screen().Click(OnScreen(list, {5, 5})).Wait(1000).HoldKey(VK_CONTROL);
+             Screen().Click(OnScreen(list, {5, 37})).LetKeyGo(VK_CONTROL);
+         }},
         {"higher lines", WC_LISTBOX, 0, Tell(LB_SETITEMHEIGHT, 0, 25)},
         {"a field with a list", WC_COMBOBOX, CBS_DROPDOWN},
         {"with a text", WC_COMBOBOX, CBS_DROPDOWN, Tell(CB_SETCURSEL, 1)},

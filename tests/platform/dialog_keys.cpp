@@ -414,10 +414,17 @@ TEST_F(Dialogs, AFontIsChosenPartByPart)
     Answers().Dialog([&](HWND dialog) {
         EXPECT_EQ(chosenOf(dialog, kStyle), u"Bold Italic");
         EXPECT_EQ(chosenOf(dialog, kSize), u"12");
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, kUnderline));
         EXPECT_FALSE(IsWindowVisible(GetDlgItem(dialog, kUnderline)));
         Screen().Key(VK_HOME).Click("Cancel");
     });
     EXPECT_FALSE(ChooseFont(question));
+    question.font.lfHeight = 0;
+    Answers().Dialog([&](HWND dialog) {
+        EXPECT_EQ(chosenOf(dialog, kSize), u"10") << "the usual one";
+        Screen().Click("Cancel");
+    });
+    ChooseFont(question);
 }
 
 TEST_F(Dialogs, FileNamesGetTheExtensionOfTheChosenType)

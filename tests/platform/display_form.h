@@ -66,6 +66,7 @@ protected:
         form.lpfnWndProc = FormProcedure;
         form.hbrBackground = COLOR_BTNFACE + 1;
         form.hCursor = LoadCursor(0, IDC_ARROW);
+        form.hIcon = LoadIcon(0, IDI_INFORMATION);
         form.lpszClassName = u"x11 form";
         RegisterClass(&form);
     }

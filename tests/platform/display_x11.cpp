@@ -288,11 +288,14 @@ TEST_F(X11, TellsTheWindowManagerWhatAWindowIs)
         DestroyWindow(window);
     }
 
-    MakeForm(u"Question", {50, 50, 250, 150}, MakeForm(u"Order", {10, 10, 310, 210}));
+    const HWND question = MakeForm(u"Question", {50, 50, 250, 150}, MakeForm(u"Order", {10, 10, 310, 210}));
     const std::string hints = "xdotool search --name Question | tail -1 | xargs -I@ xprop -id @ ";
     EXPECT_TRUE(Until([&] { return Run(hints + "WM_TRANSIENT_FOR").find("window id") != std::string::npos; }))
         << "it stays above its form";
     EXPECT_NE(Run(hints + "WM_HINTS").find("group leader"), std::string::npos);
+    EXPECT_NE(Run(hints + "_NET_WM_ICON").find("Icon ("), std::string::npos) << "that of its class";
+    ShowWindow(question, SW_HIDE);
+    EXPECT_TRUE(Until([&] { return Run("xdotool search --onlyvisible --name Question").empty(); }));
 }
 
 TEST_F(X11, FindsItsPlaceAgainWhenItsFrameMovesWithoutAWord)

@@ -57,6 +57,8 @@ public:
         return COleControl::OnSetExtent(size);
     }
 
+    using COleControl::FireEvent;
+
     static inline Greeter* sLast = nullptr;
     static inline int sEnds = 0;
     std::u16string mGreeting;
@@ -111,6 +113,19 @@ TEST(Control, IsShownInTheWindowOfItsHost)
     host.Close();
     EXPECT_EQ(Greeter::sLast, nullptr);
     EXPECT_EQ(host.Invoke(0x10001, u"nobody", &answer), E_POINTER);
+
+    // A script may hold the control longer than its host.
+    const HWND next = CreateWindow(nullptr, u"Host", WS_POPUP | WS_VISIBLE, 0, 0, 300, 200, 0, 0, 0, nullptr);
+    ASSERT_EQ(host.Show(u"SAMPLE.Greeter.1", next, {10, 10, 110, 60}), S_OK);
+    ComPtr<IOleObject> held(host.Object());
+    host.Close();
+    EXPECT_EQ(GetWindow(next, GW_CHILD), 0u);
+    heard.clear();
+    VARIANT values[] = {Variant(u"late"), Variant(LONG{4})};
+    Greeter::sLast->FireEvent(2, values);
+    EXPECT_EQ(heard, u"");
+    held = {};
+    EXPECT_EQ(Greeter::sLast, nullptr);
     module.ExitInstance();
 }
 

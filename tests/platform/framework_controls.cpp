@@ -168,11 +168,13 @@ TEST(ControlObjects, ButtonsBehindAGapHaveTheirOwnPictures)
     ASSERT_TRUE(bar.Create(&frame));
     ASSERT_TRUE(bar.SetBitmap(strip));
     ASSERT_TRUE(bar.SetButtons(std::vector<UINT>{100, ID_SEPARATOR, 101}));
+    bar.SetSizes({30, 26}, {kWidth, kHeight});
     frame.RecalcLayout();
     Screen().Run();
     for (const int button : {0, 2}) {
         CRect rect;
         bar.GetItemRect(button, rect);
+        EXPECT_EQ(rect.Size(), CSize(30, 26));
         bar.ClientToScreen(rect);
         EXPECT_EQ(Screen().Pixel(rect.CenterPoint()), kColours[button / 2]) << button;
     }

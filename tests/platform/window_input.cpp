@@ -296,6 +296,13 @@ TEST_F(WindowInput, ClicksGoToTheWindowInWhichTheyWereMade)
 
 TEST_F(WindowInput, AClickOnARowThatHasLeftItsListIsDropped)
 {
+    Screen().Move(POINT{110, 110});
+    Take();
+    DisplayInput().OnMouseButton(MouseButton::Left, true, {110, 110});
+    MoveWaitingClicks(mFirst, [](POINT) { return 20; });
+    Screen().Run();
+    EXPECT_EQ(Take({"down", "up"}), (Lines{"A down 10 30", "A up 10 30"})) << "the mouse is no longer on the row";
+    Screen().Release().Wait(1000);
     for (const LONG way : {20, 60}) {
         Screen().Move(POINT{110, 110});
         Take();

@@ -165,6 +165,8 @@ TEST_F(WindowLife, ChangesStatesAndAsksForTheFrame)
         if (message == WM_SIZING)
             reinterpret_cast<RECT*>(lParam)->bottom = 450;
     };
+    Screen().Move(POINT{498, 398});
+    EXPECT_EQ(GetCursor(), LoadCursor(0, IDC_SIZENWSE));
     Screen().Drag(POINT{498, 398}, POINT{600, 600});
     GetWindowRect(window, &place);
     EXPECT_EQ(place, (RECT{100, 100, 602, 450}));

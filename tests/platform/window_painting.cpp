@@ -94,6 +94,9 @@ TEST_F(WindowPainting, ShowsSiblingsThroughTransparentWindows)
     InvalidateRect(label, nullptr, TRUE);
     EXPECT_EQ(Paints(), (Lines{"L paint 0 0 10 10", "G paint 10 10 20 20"}));
     EXPECT_EQ(WindowFromPoint({35, 35}), glass) << "for the mouse it is a window like any other";
+    ScrollWindow(panel, 0, -5, nullptr, nullptr);
+    EXPECT_EQ(Paints(), (Lines{"A paint 0 0 50 50", "L paint 0 0 10 10", "G paint 0 0 30 30"}))
+        << "its pixels can't be moved below the glass";
 }
 
 TEST_F(WindowPainting, AreasMarkedLateAreInTheSamePaint)
@@ -253,6 +256,10 @@ TEST_F(WindowPainting, DrawsTheCaretOnlyWhenShown)
     const SIZE size = {20, 20};
     EXPECT_TRUE(UpdateLayeredWindow(shadow, 0, &place, &size, memory, nullptr, 0, nullptr, ULW_ALPHA));
     EXPECT_EQ(At(75, 75), RGB(127, 127, 127));
+    mStage.TakeDisplayRecord();
+    UpdateLayeredWindow(shadow, 0, nullptr, nullptr, memory, nullptr, 0, nullptr, ULW_ALPHA);
+    Screen().Run();
+    EXPECT_EQ(mStage.TakeDisplayRecord().pixels, 20 * 20);
     ShowWindow(shadow, SW_HIDE);
     ShowWindow(shadow, SW_SHOWNOACTIVATE);
     EXPECT_EQ(At(75, 75), RGB(127, 127, 127)) << "nothing is painted over its pixels";

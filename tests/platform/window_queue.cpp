@@ -168,6 +168,13 @@ TEST_F(WindowQueue, WaitsOnlyForNewMessages)
     CloseHandle(event);
     Screen().Run();
     EXPECT_EQ(Take({"user"}), (Lines{"W user 0", "W user 1"}));
+    KillTimer(mWindow, 1);
+    for (const WPARAM number : {2, 3})
+        PostMessage(mWindow, WM_USER, number, 0);
+    MSG first;
+    PeekMessage(&first, 0, 0, 0, PM_REMOVE);
+    EXPECT_EQ(MsgWaitForMultipleObjects(0, nullptr, FALSE, 50, QS_ALLINPUT), 0u)
+        << "the thread has not looked at the second one";
 }
 
 } // namespace

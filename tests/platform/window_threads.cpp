@@ -296,6 +296,10 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     pressInAWait();
     EXPECT_EQ(click(), 1) << "it leads to a field";
     EXPECT_EQ(type(100), 1);
+    press({10, 10});
+    for (MSG counts; TakeInWait(counts, [](const MSG&) { return Fate::Counts; });)
+        DispatchMessage(&counts);
+    EXPECT_EQ(type(100), 1) << "a press that counts takes nothing along";
     const DWORD id = GetWindowThreadProcessId(other, nullptr);
 
     SetFocus(other);
