@@ -75,7 +75,7 @@ void ChangeShowState(HWND handle, DWORD wanted)
         const Window* window = FindWindowObject(handle);
         if (!window || (window->style & kShowStates) == wanted)
             return;
-        if (wanted == 0 && window->style & WS_MINIMIZE && window->maximiseAgain)
+        if (wanted == 0 && window->maximiseAgain)
             wanted = WS_MAXIMIZE;
     }
     const RECT maximised = wanted == WS_MAXIMIZE ? MaximisedPlace(handle) : RECT();

@@ -90,8 +90,7 @@ bool MessageFilter::AllowsWindow(HWND target) const
     if (window == kThreadMessagesOnly)
         return target == 0;
     const Window* wanted = FindWindowObject(window);
-    const Window* candidate = FindWindowObject(target);
-    return wanted && candidate && IsInside(candidate, wanted);
+    return wanted && IsInside(FindWindowObject(target), wanted);
 }
 
 // --- Creation and destruction ----------------------------------------------------------------------------------------
