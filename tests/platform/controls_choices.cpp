@@ -16,6 +16,7 @@
 #include "platform/system/text.h"
 #include "platform/testing/screen.h"
 #include "platform/window/input.h"
+#include "platform/window/key_use.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
 #include "platform/window/thread_queue.h"
@@ -294,7 +295,7 @@ TEST_F(Controls, SeveralItemsAreChosenWithShiftAndCtrl)
         {"down", key(VK_DOWN), "3"},
         {"and on", key(VK_DOWN, {VK_SHIFT}), "34"},
         {"to the end", key(VK_END, {VK_SHIFT}), "3456"},
-        {"the blank takes it off", key(VK_SPACE), "345"},
+        {"the blank takes it off", key(VK_SPACE), "345"}, // also where a form has it as a shortcut
     };
     for (const auto& step : steps) {
         step.step();
@@ -307,6 +308,7 @@ TEST_F(Controls, SeveralItemsAreChosenWithShiftAndCtrl)
         EXPECT_EQ(Tell(list, LB_GETSELCOUNT), count) << step.what;
         EXPECT_TRUE(Heard().ends_with("command 1; ")) << step.what;
     }
+    EXPECT_EQ(GetKeyUse(), KeyUse::Used);
 }
 
 TEST_F(Controls, ComboBoxesOpenTheirList)
@@ -332,6 +334,13 @@ TEST_F(Controls, ComboBoxesOpenTheirList)
     EXPECT_EQ(WindowText(combo), u"two");
     EXPECT_EQ(Tell(combo, CB_GETCURSEL), 1);
     EXPECT_EQ(Heard(), "command 9; command 1; command 8; ");
+
+    // So does a press that another window takes over.
+    Screen().Key(VK_F4).Move(POINT{20, 24 + 1 + 5}).Press();
+    SetCapture(mParent);
+    ReleaseCapture();
+    Screen().Release().Key(VK_ESCAPE);
+    EXPECT_EQ(Tell(combo, CB_GETCURSEL), 1);
 
     // A click elsewhere or Escape keeps the old choice.
     Screen().Key(VK_F4).Key(VK_DOWN).Click(POINT{300, 300});

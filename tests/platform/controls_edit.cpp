@@ -10,6 +10,7 @@
 #include "platform/system/text.h"
 #include "platform/testing/screen.h"
 #include "platform/window/input.h"
+#include "platform/window/key_use.h"
 #include "platform/window/painting.h"
 #include "platform/window/queue.h"
 #include "platform/window/scrolling.h"
@@ -411,6 +412,25 @@ TEST_F(Edit, TheCaretMovesBetweenLinesAndScrolls)
     SetClipboardText(u"x\ny");
     Screen().Key('V', {VK_CONTROL});
     EXPECT_EQ(State(edit), "first\r\nsecond\r\n3\r\nx\r\ny|fourth");
+}
+
+TEST_F(Edit, ArrowsThatAreShortcutsMoveOnlyBetweenLines)
+{
+    const HHOOK hook = SetWindowsHookEx(
+        WH_GETMESSAGE,
+        [](int, WPARAM, LPARAM) -> LRESULT {
+            RaiseKeyUse(KeyUse::Wanted);
+            return 0;
+        },
+        0, GetCurrentThreadId());
+    const HWND line = Make(u"ab");
+    Screen().Key(VK_END).Key(VK_UP);
+    EXPECT_EQ(State(line), "ab|");
+    const HWND lines = Make(u"a\r\nb", ES_MULTILINE);
+    Screen().Key(VK_END, {VK_CONTROL}).Key(VK_UP);
+    EXPECT_EQ(State(lines), "a|\r\nb");
+    EXPECT_EQ(GetKeyUse(), KeyUse::Used);
+    UnhookWindowsHookEx(hook);
 }
 
 TEST_F(Edit, PaintsIntoAnyContextWithoutChangingIt)

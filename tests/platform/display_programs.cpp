@@ -283,11 +283,11 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
     EXPECT_EQ(page.substr(page.size() - 11), "<b>fett</b>");
     SetClipboard({{html, GlobalFromBytes(std::as_bytes(std::span(page))), {}}});
     EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard -t text/html"), "<b>fett</b>");
-    Run("printf 'file:///tmp/a%%20b.txt\\r\\nfile://elsewhere/tmp/c\\r\\nfile://'$(uname -n)'/%%C3%%B6\\r\\n' | "
+    Run("printf 'file:///tmp/a%%20b%%.txt\\r\\nfile://elsewhere/tmp/c\\r\\nfile://'$(uname -n)'/%%C3%%B6\\r\\n' | "
         "xclip -i -selection clipboard -t text/uri-list >/dev/null 2>&1");
     EXPECT_TRUE(Until([&] { return ClipboardFormats() == std::vector<UINT>{CF_HDROP}; }));
     EXPECT_EQ(FilesFromGlobal(GetClipboardData(CF_HDROP)),
-              (std::vector<std::u16string>{u"C:\\tmp\\a b.txt", u"C:\\\u00F6"}));
+              (std::vector<std::u16string>{u"C:\\tmp\\a b%.txt", u"C:\\\u00F6"}));
 }
 
 TEST_F(X11, LeavesTheClipboardToTheDesktop)

@@ -112,10 +112,16 @@ TEST_F(WindowQueue, HooksCanSuppressMessages)
             return CallNextHookEx(0, 0, PM_REMOVE, lParam);
         },
         0, GetCurrentThreadId());
-    // An open drop-down list sets a second hook.
+    // An open drop-down list sets a second hook. What it does may handle other messages meanwhile.
     const HHOOK later = SetWindowsHookEx(
-        WH_GETMESSAGE, [](int, WPARAM, LPARAM lParam) -> LRESULT { return CallNextHookEx(0, 0, PM_REMOVE, lParam); }, 0,
-        GetCurrentThreadId());
+        WH_GETMESSAGE,
+        [](int, WPARAM, LPARAM lParam) -> LRESULT {
+            MSG inner;
+            if (reinterpret_cast<const MSG*>(lParam)->wParam == 1 && PeekMessage(&inner, 0, 0, 0, PM_REMOVE))
+                DispatchMessage(&inner);
+            return CallNextHookEx(0, 0, PM_REMOVE, lParam);
+        },
+        0, GetCurrentThreadId());
     PostMessage(mWindow, WM_USER, 1, 0);
     PostMessage(mWindow, WM_USER, 2, 0);
     Screen().Run();
