@@ -41,10 +41,12 @@ TEST(SystemQueries, TheMakersSettingsAreDumpedOnRequest)
 {
     const TestStage stage;
     RegWriteStringValue(u"2\\Server", kUserSettings, u"a&b");
+    RegWriteStringValue(u"2\\Server of the group", kUserSettings, u"c");
     RegWriteDwordValue(u"", kUserSettings, 7);
     EXPECT_THAT(Query(u"WMI:Quarn_Registry"),
                 HasSubstr("<Root Name=\"HKEY_CURRENT_USER\\Software\\Quarn.\\\"><Folder Name=\"Quarn.Mendro\">"
-                          "<Folder Name=\"2\"><Key Name=\"Server\">a&#38;b</Key></Folder>"
+                          "<Folder Name=\"2\"><Key Name=\"Server\">a&#38;b</Key>"
+                          "<Key Name=\"Server of the group\">c</Key></Folder>"
                           "<Key Name=\"Standard\">7</Key></Folder></Root></Registry_Software_Quarn.>"));
 }
 

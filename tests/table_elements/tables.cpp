@@ -666,6 +666,66 @@ TEST(Elements, StandInCellsAndOverCaptions)
     EXPECT_FALSE(IsWindowVisible(run.WindowOf(kPay)));
 }
 
+TEST(Elements, DifferInOpenAndClosedNodes)
+{
+    constexpr int32_t kOfOpen = 300, kOfClosed = 301, kElements = 0x10000000, kEnd = -2;
+    TableRun run(Form(kForm, "Towns")
+                     .Size(300, 200)
+                     .Add(sample::TableTree(kList, 2).At(0, 0, 300, 200))
+                     .Add(sample::LevelColumn(kNames, "Town", 120, {{1, "Germany"}, {2, "Dresden"}}).In(kList))
+                     .Add(sample::TextColumn(kPieces, "Action", 60, {"", ""}).In(kList).HasOwnWidth())
+                     .Add(sample::PushButton(kOfOpen, "Add").In(kList).At(0, 0, 110, 24))
+                     .Add(sample::PushButton(kOfClosed, "Look").In(kList).At(0, 0, 110, 24)));
+    run.Take(Update(kForm).Set(
+        kList,
+        {0x8000000, [](C_Buffer& buffer) {
+             sample::WriteInt32s(buffer, {0, 0, sample::kNone, kPieces, kElements, kEnd, kOfOpen, kOfClosed, kEnd});
+             buffer.WriteBoolByte(false);
+         }}));
+    for (const bool isOpen : {true, false, true}) {
+        run.table.GetTreeStamp()->SetExpanded(0, isOpen, false);
+        Screen().Run();
+        EXPECT_EQ(IsWindowVisible(run.WindowOf(kOfOpen)) != 0, isOpen);
+        EXPECT_EQ(IsWindowVisible(run.WindowOf(kOfClosed)) != 0, !isOpen);
+    }
+    run.table.GetHeader().FitColumn(2);
+    EXPECT_GE(run.table.GetColumnWidth(2), 110) << "a fitted column has room for them";
+}
+
+TEST(Scrolling, GoesBackToTheFirstColumnWhenTheServerWants)
+{
+    TableRun run(Form(kForm, "Stock")
+                     .Size(200, 200)
+                     .Add(sample::Table(kList, 1).At(0, 0, 200, 200))
+                     .Add(sample::TextColumn(kArticle, "Article", 150, {"Tea"}).In(kList).HasOwnWidth())
+                     .Add(sample::TextColumn(kName, "Name", 150, {"A"}).In(kList).HasOwnWidth()));
+    constexpr int32_t kScrollTo = 113;
+    for (const int32_t x : {150, 0}) {
+        C_Buffer place;
+        sample::WriteInt32s(place, {x, -1});
+        C_Buffer reader = place;
+        Dispatch(run.table, kScrollTo, reader);
+        Screen().Run();
+        EXPECT_EQ(run.table.GetHeader().GetScrollX() > 0, x > 0);
+    }
+}
+
+TEST(Checks, MayHaveAThirdState)
+{
+    constexpr sample::Look<sample::CheckColumn> kThirdState{0x800000};
+    TableRun run(Form(kForm, "Shop")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 1).At(0, 0, 300, 200))
+                     .Add(sample::CheckColumn(kChosen, "Sold", 60, {false}).In(kList).With(kThirdState)));
+    std::vector<int64_t> told;
+    for (int click = 0; click < 3; ++click) {
+        Screen().Wait(1000);
+        run.Click(1, 0);
+        told.push_back(NextOf(run.server, COM_TAB_ContentChanged).GetNumber(1));
+    }
+    EXPECT_EQ(told, (std::vector<int64_t>{1, 2, 0}));
+}
+
 TEST(CellTips, ExplainARefusedValueBesideItsCell)
 {
     TableRun run(Form(kForm, "Bills")

@@ -343,7 +343,7 @@ TEST(Graphs, TellTheNodeOnWhichSomethingIsDroppedHoweverTheyAreScrolled)
 TEST(Graphs, KeepNodesWithinTheirLimits)
 {
     constexpr C_Point3D kFree{kNoLower, kNoLower, kNoLower}, kOpen{kNoUpper, kNoUpper, kNoUpper};
-    constexpr int32_t kMove = C_Fe__PGVTracker::kMiddle, kLowerRight = 2, kRight = 5;
+    constexpr int32_t kMove = C_Fe__PGVTracker::kMiddle, kLowerRight = 2, kRight = 5, kLeft = 7;
     const struct
     {
         const char* about;
@@ -383,6 +383,15 @@ TEST(Graphs, KeepNodesWithinTheirLimits)
          {-35, 7, 65, 47}},
         {"too small", kFree, kOpen, {60, 30, 0}, kOpen, {}, kLowerRight, {100, 100, 110, 110}, {100, 100, 160, 130}},
         {"too large", kFree, kOpen, kFree, {150, 90, 9}, {}, kRight, {100, 100, 400, 140}, {100, 100, 250, 140}},
+        {"grown to the lower limit",
+         {50, kNoLower, kNoLower},
+         kOpen,
+         kFree,
+         kOpen,
+         {},
+         kLeft,
+         {30, 100, 200, 140},
+         {50, 100, 200, 140}},
         {"turned inside out", kFree, kOpen, kFree, kOpen, {}, kRight, {100, 100, 60, 140}, {100, 100, 100, 140}},
         {"grown to the limit",
          kFree,

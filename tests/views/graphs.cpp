@@ -146,6 +146,18 @@ TEST(Graphs, ReportTheSelectionWhenADragIsCancelled)
     EXPECT_EQ(NextOf(server, COM_RequestContextMenu).code, COM_RequestContextMenu) << "as with the right button";
 }
 
+TEST(Graphs, GiveUpADragWhenAnotherWindowTakesTheMouse)
+{
+    const TestStage stage;
+    Server server(ShowGraph(kPlan));
+    ClientRun run(server, 700, 500);
+    Screen().Move(POINT{80, 80}).Press().Move(POINT{120, 110});
+    SetCapture(run.Host());
+    ReleaseCapture();
+    Screen().Move(POINT{130, 120}).Release();
+    EXPECT_EQ(NextOf(server, kMovedOrResized).code, -1);
+}
+
 TEST(Graphs, TheFirstClickSelectsANodeAndEnablesItsPanel)
 {
     const TestStage stage;
