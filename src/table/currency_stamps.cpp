@@ -5,14 +5,12 @@
 #include "base/text/number_texts.h"
 #include "base/text/rounding.h"
 
-#include <cmath>
-
 namespace client {
 
 C_StringU C_Gui_TabStampCurrencyEdit::MakeText(C_Gui_TabField& cell)
 {
     const C_Gui_TabFieldValue* amount = AsValueCell(&cell);
-    if (!amount || std::isnan(amount->GetValue()))
+    if (!amount)
         return {};
     const C_CurrencyFormat format = mTable.MakeCurrencyFormat(cell.GetFormatRef());
     return format.Format(RoundForDecimals(format.decimals, amount->GetValue()));

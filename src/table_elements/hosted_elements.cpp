@@ -50,7 +50,7 @@ void C_HostedElements::HideElementsWithoutCell()
     }
 }
 
-// A cell can have one element while its row is selected, and another one for all other times.
+// A cell can have one element while the node of its row is open, and another one while it is closed.
 void C_HostedElements::OnHeaderCommand(const C_Gui_TabField& cell, int32_t idToShow, int32_t idToHide)
 {
     if (C_Client__Element* hidden = Find(idToHide)) {

@@ -125,13 +125,13 @@ void C_FLib__WSTI::SetBorder(int32_t key, int32_t row, size_t side, uint32_t col
         entry.flags |= kHasBorders | kBordersChanged;
 }
 
-void C_FLib__WSTI::SetElementIds(int32_t key, int32_t row, int32_t ofSelectedRow, int32_t ofOthers)
+void C_FLib__WSTI::SetElementIds(int32_t key, int32_t row, int32_t ofOpen, int32_t ofClosed)
 {
     Entry& entry = Touch(key, row);
-    if (entry.elementIds[0] != ofSelectedRow || entry.elementIds[1] != ofOthers)
+    if (entry.elementIds[0] != ofOpen || entry.elementIds[1] != ofClosed)
         entry.flags |= kHasElements;
-    entry.elementIds[0] = ofSelectedRow;
-    entry.elementIds[1] = ofOthers;
+    entry.elementIds[0] = ofOpen;
+    entry.elementIds[1] = ofClosed;
 }
 
 void C_FLib__WSTI::SetTreeNodeImages(int32_t key, int32_t row, const S_TreeNodeImages& images)

@@ -88,7 +88,7 @@ public:
         uint32_t flags = 0;
         int16_t formatId = kInherits;
         int16_t fontId = kInherits;
-        int32_t elementIds[2] = {kInherits, kInherits}; // the element in selected rows, and the one in all others
+        int32_t elementIds[2] = {kInherits, kInherits}; // while the node of the row is open, and closed
         C_MultiString text;
         C_StringU wideText; // set only in entries that were put together by hand
         std::unique_ptr<Borders> borders;
@@ -142,7 +142,7 @@ public:
     void SetRowValue(int32_t row, int32_t value);
     void SetText(int32_t key, int32_t row, const C_MultiString& text, bool flag);
     void SetBorder(int32_t key, int32_t row, size_t side, uint32_t colour, uint32_t width);
-    void SetElementIds(int32_t key, int32_t row, int32_t ofSelectedRow, int32_t ofOthers);
+    void SetElementIds(int32_t key, int32_t row, int32_t ofOpen, int32_t ofClosed);
     void SetTreeNodeImages(int32_t key, int32_t row, const S_TreeNodeImages& images);
     bool GetEntryText(int32_t key, int32_t row, C_MultiString& text, bool& flag) const; // false: there is no entry
 

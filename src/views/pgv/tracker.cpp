@@ -99,7 +99,7 @@ void C_Fe__PGVTracker::SnapToGrid(C_Point3D& point, const C_Point3D& grid, int a
 {
     const bool hasGrid = grid != C_Point3D();
     const bool hasOwnGrid = mNode.GetGrid() != C_Point3D();
-    const double step = hasOwnGrid || !hasGrid ? mNode.GetGrid()[axis] : std::trunc(grid[axis]);
+    const double step = hasOwnGrid ? mNode.GetGrid()[axis] : std::trunc(grid[axis]);
     const double offset = hasGrid ? std::round((grid[axis] - std::trunc(grid[axis])) * 10000) : 0;
     if (!(step > 0))
         return;
