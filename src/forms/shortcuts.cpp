@@ -88,6 +88,10 @@ bool C_Client__ShortcutHandler::PreTranslateKey(const MSG& message)
 {
     if (message.message < WM_KEYDOWN || message.message > WM_SYSDEADCHAR)
         return false;
+    if (message.message == WM_SYSKEYDOWN)
+        mAlt = AltState::Down;
+    else if (message.message == WM_SYSKEYUP && mAlt == AltState::Down)
+        mAlt = AltState::Released;
     if (!IsCharacterMessage(message.message) && IsModifier(static_cast<uint32_t>(message.wParam)))
         return false;
     const bool taken = OnKey(message);
@@ -157,19 +161,34 @@ bool C_Client__ShortcutHandler::OnKeyDown(const MSG& message)
 
 void C_Client__ShortcutHandler::OnCharacter(const MSG& message)
 {
-    // Ctrl alone gives no letters; Ctrl with Alt is AltGr.
-    if (message.message == WM_CHAR && (!IsCtrlDown() || IsAltDown())) {
-        constexpr char16_t kFirstPrintable = 32;
-        mTypedCharacter = static_cast<char16_t>(message.wParam);
-        mUpperCharacter = ToUpperW(mTypedCharacter);
-        if (mUpperCharacter < kFirstPrintable)
-            mUpperCharacter = mTypedCharacter = 0;
+    bool isAltReleased = false;
+    if (message.message == WM_CHAR) {
+        if (!IsCtrlDown() || IsAltDown()) { // Ctrl alone gives no letters; Ctrl with Alt is AltGr
+            constexpr char16_t kFirstPrintable = 32;
+            mTypedCharacter = static_cast<char16_t>(message.wParam);
+            mUpperCharacter = ToUpperW(mTypedCharacter);
+            if (mUpperCharacter < kFirstPrintable)
+                mUpperCharacter = mTypedCharacter = 0;
+        }
+        if (mAlt == AltState::Released) {
+            mAlt = AltState::UsedReleased;
+            isAltReleased = true;
+        }
     }
-    if (!mbHandled && platform::GetKeyUse() != KeyUse::Kept &&
-        DispatchKey(MakeKey(), message.hwnd) != KeyAnswer::Unknown)
-        mbHandled = true;
-    else
-        mbSysKeyUpArmed |= message.message == WM_SYSCHAR;
+    if (!mbHandled && platform::GetKeyUse() != KeyUse::Kept) {
+        S_ShortcutKey key = MakeKey();
+        key.isAltReleased = isAltReleased;
+        if (DispatchKey(key, message.hwnd) != KeyAnswer::Unknown) {
+            if (mAlt == AltState::UsedReleased) {
+                mAlt = AltState::None;
+                ForgetKey();
+            } else {
+                mbHandled = true;
+            }
+            return;
+        }
+    }
+    mbSysKeyUpArmed |= message.message == WM_SYSCHAR;
 }
 
 bool C_Client__ShortcutHandler::OnKeyUp(const MSG& message)
@@ -183,7 +202,7 @@ bool C_Client__ShortcutHandler::OnKeyUp(const MSG& message)
     if (!mbHandled && platform::GetKeyUse() != KeyUse::Kept) {
         S_ShortcutKey key = MakeKey();
         if (IsReleasedThere(message.hwnd) && DispatchKey(key, message.hwnd) == KeyAnswer::Unknown) {
-            key.isKeyUp = true;
+            key.isKeyUp = key.isAltReleased = true;
             DispatchKey(key, message.hwnd);
         }
         isConsumed = (key.isCtrl || key.isAlt) && !IsCtrlCursor(key);

@@ -21,6 +21,7 @@ struct S_ShortcutKey
     bool isShift = false;
     bool isVirtualKey = false; // function, cursor and editing keys
     bool isKeyUp = false;
+    bool isAltReleased = false;
 };
 
 enum ShortcutModifier : int32_t {
@@ -111,6 +112,8 @@ protected:
     virtual void SendPendingShortcut() = 0; // the key has reached its window, or is released
 
 private:
+    enum class AltState { None, Down, Released, UsedReleased };
+
     bool OnKey(const MSG& message);
     bool OnKeyDown(const MSG& message);
     void OnCharacter(const MSG& message);
@@ -121,6 +124,7 @@ private:
     uint32_t mKey = 0;
     char16_t mUpperCharacter = 0;
     char16_t mTypedCharacter = 0;
+    AltState mAlt = AltState::None;
     bool mbVirtualKey = false;
     bool mbHandled = false;
     bool mbIgnoreNext = false; // a dead key waits for its letter

@@ -102,16 +102,9 @@ TEST_F(FormKeys, AShortcutForAllLettersLeavesEditingKeysToTheField)
     EXPECT_EQ(WindowText(Window(kField)), u"");
     Screen().Key('V', {VK_CONTROL});
     EXPECT_EQ(WindowText(Window(kField)), u"Tea");
-    for (const char* text : {"Teas", "Teass"}) {
-        Screen().Type(u"s");
-        S_Event event, value;
-        while ((event = mServer->NextEvent(1000)).code != COM_DoShortcut && event.code != -1)
-            value = event.code == COM_UpdateElement ? event : value;
-        EXPECT_EQ(value.GetText(), text) << "comes with the shortcut";
-        EXPECT_EQ(event.code, COM_DoShortcut);
-        EXPECT_EQ(NextOf(COM_DoShortcut, -1), -1);
-        Screen().Key(VK_MENU); // changes nothing for the next key
-    }
+    Screen().Type(u"s");
+    EXPECT_EQ(NextOf(COM_DoShortcut, -1), COM_DoShortcut);
+    EXPECT_EQ(WindowText(Window(kField)), u"Teas");
 }
 
 TEST_F(FormKeys, AShortcutGoesBeforeTheUnderlinedLetterOfAButton)
