@@ -168,11 +168,12 @@ public:
     void SetWindowRect(const S_Rect4& rect, RectFor use = RectFor::Window);
     // Only notes the place; the window does not move.
     void SetOwnRect(const S_Rect4& rect) { mWindowRect = rect; }
+    void SetLayoutEdges(const S_Rect4& rect); // kNoValue leaves an edge open
     const S_Rect4* GetInsets() const { return mInsets.get(); }
     void SetInsets(const S_Rect4& insets); // negative values change nothing
     void ApplyInsets(RECT& rect) const;
-    void InvalidateLayout();   // of the whole form, from this element upwards
-    void ResetGeometryCache(); // also of the elements in it
+    void InvalidateLayout();                // of the whole form, from this element upwards
+    void ResetGeometryCache(bool keepSize); // also of the elements in it
     void ScrollIntoView(const C_StringA& options);
 
     // --- Colours and painting ---

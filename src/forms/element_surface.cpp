@@ -202,11 +202,23 @@ void C_Client__Element::SetWindowRect(const S_Rect4& rect, RectFor use)
     platform::MoveWindow(window, wanted.left, wanted.top, wanted.right - wanted.left, wanted.bottom - wanted.top, TRUE);
 }
 
-void C_Client__Element::ResetGeometryCache()
+void C_Client__Element::SetLayoutEdges(const S_Rect4& rect)
+{
+    ResetGeometryCache(false);
+    const int32_t values[] = {rect.left, rect.top, rect.right, rect.bottom};
+    for (Edge edge : {kLeft, kTop, kRight, kBottom}) {
+        if (values[edge] == kNoValue)
+            continue;
+        mLayout.SetDone(edge, values[edge]);
+        mLayout.floats[edge] = false;
+    }
+}
+
+void C_Client__Element::ResetGeometryCache(bool keepSize)
 {
     if (C_Client__PanelBase* panel = AsPanel())
-        panel->ReleaseLayoutData();
-    mLayout.Reset();
+        panel->ReleaseLayoutData(keepSize);
+    mLayout.Reset(keepSize);
 }
 
 void C_Client__Element::InvalidateLayout()

@@ -136,11 +136,11 @@ void C_Client__PanelBase::ApplyStyles(uint32_t)
     ApplyWindowStyles();
 }
 
-void C_Client__PanelBase::ReleaseLayoutData()
+void C_Client__PanelBase::ReleaseLayoutData(bool keepSize)
 {
     mLayoutData.reset();
     for (int32_t i = mChildren.GetCount(); i-- > 0;)
-        mChildren[i]->ResetGeometryCache();
+        mChildren[i]->ResetGeometryCache(keepSize);
 }
 
 // --- Records --------------------------------------------------------------------------------------------------------

@@ -98,7 +98,7 @@ public:
     // The room of a frame that the container paints itself; false: it has none.
     virtual bool GetFrameMargins(S_Rect4& /*margins*/) const { return false; }
     virtual bool QueryReadOnly() const { return false; } // whatever its own attributes say
-    void ReleaseLayoutData();
+    void ReleaseLayoutData(bool keepSize = false);
 
     // --- Tables ---
 

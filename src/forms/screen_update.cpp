@@ -41,4 +41,18 @@ void C_Client__ScreenUpdate::NotifyAll(bool force)
     }
 }
 
+void C_Client__ScreenUpdate::UnlockItem(C_Client__Element& element)
+{
+    const HWND window = element.GetHwnd();
+    if (!window || element.Is(kColumn))
+        return;
+    RECT rect;
+    platform::GetWindowRect(window, &rect);
+    const HWND parent = platform::GetParent(window);
+    MapWindowPoints(0, parent ? parent : window, &rect);
+    platform::InvalidateRect(parent ? parent : window, &rect, TRUE);
+    platform::RedrawWindow(window, nullptr, 0,
+                           RDW_INVALIDATE | RDW_ERASE | RDW_ALLCHILDREN | RDW_UPDATENOW | RDW_FRAME);
+}
+
 } // namespace client

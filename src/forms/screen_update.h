@@ -27,6 +27,8 @@ public:
     void QueueRedraw(int32_t elementId);
     // Switches drawing on for every form, then repaints what is marked.
     void NotifyAll(bool force);
+    // Repaints the element at once, with all that lies in it.
+    static void UnlockItem(C_Client__Element& element);
 
 protected:
     virtual const T_IdList<C_Client__Form>& GetItems() const = 0;

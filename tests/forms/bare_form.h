@@ -84,7 +84,7 @@ public:
     // Gives the form's content this size and lays it out.
     void LayOut(int32_t width, int32_t height)
     {
-        GetPanel()->ResetGeometryCache();
+        GetPanel()->ResetGeometryCache(false);
         GetPanel()->SetWindowRect({0, 0, width, height}, RectFor::Layout);
         GetPanel()->LayoutChildren(false, false);
     }

@@ -106,7 +106,7 @@ void C_Feme_GridPanel::MeasureChildren()
     ++measuring;
     for (C_Client__Element* child : GetChildren()) {
         S_ElementLayout& layout = child->GetLayout();
-        layout.Reset();
+        layout.Reset(false);
         layout.SetDone(kLeft, 0);
         layout.SetDone(kTop, 0);
         for (const Edge edge : {kRight, kBottom}) {

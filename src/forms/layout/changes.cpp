@@ -111,7 +111,7 @@ bool LayOutAlone(C_Client__PanelBase& container, C_Client__Element* child, const
     const SIZE extent = container.GetAccessor()->GetPanelContentSize();
     bool mayResize = former.right >= extent.cx || former.bottom >= extent.cy;
     if (child && child->IsShown()) {
-        child->ResetGeometryCache();
+        child->ResetGeometryCache(false);
         CalcElementGeometry(container, *child, true, true, child->GetAlternateRect());
         ShowAtItsPlace(*child, container.GetAccessor()->GetPanelScrollPosition());
         const S_Rect4& rect = child->GetLayout().GetRect();

@@ -23,10 +23,16 @@ void S_ElementLayout::SetRect(const S_Rect4& rect)
     SetDone(kBottom, rect.bottom);
 }
 
-void S_ElementLayout::Reset()
+void S_ElementLayout::Reset(bool keepSize)
 {
-    if (!isFrozen)
-        *this = {};
+    if (isFrozen)
+        return;
+    S_ElementLayout fresh;
+    if (keepSize) {
+        std::copy_n(contentSize, 2, fresh.contentSize);
+        std::copy_n(isSizeKnown, 2, fresh.isSizeKnown);
+    }
+    *this = fresh;
 }
 
 void S_ElementLayout::ResolveSize()

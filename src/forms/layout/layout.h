@@ -82,7 +82,7 @@ struct S_ElementLayout
     void SetRect(const S_Rect4& rect);
     S_Rect4 GetRect() const { return {border[kLeft], border[kTop], border[kRight], border[kBottom]}; }
 
-    void Reset();
+    void Reset(bool keepSize);
     int32_t GetKnownContentSize(Axis axis) const { return isSizeKnown[axis] ? contentSize[axis] : kNoValue; }
     // Open sizes are taken from the borders.
     void ResolveSize();

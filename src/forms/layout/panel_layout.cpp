@@ -350,7 +350,7 @@ void C_Client__PanelBase::RecalcFormGeometry()
     {
         const DrawingPause pause(window);
         for (int32_t i = mChildren.GetCount(); i-- > 0;)
-            mChildren[i]->ResetGeometryCache();
+            mChildren[i]->ResetGeometryCache(false);
         if (!layout.isFrozen) {
             RECT rect;
             platform::GetWindowRect(window, &rect);
@@ -408,7 +408,7 @@ bool C_Client__PanelBase::RecalcGeometryForWidth(int32_t width)
     mAttributeWord &= ~0x2u;
     ReleaseLayoutData();
     S_ElementLayout& layout = GetLayout();
-    layout.Reset();
+    layout.Reset(false);
     layout.SetDone(kLeft, 0);
     layout.SetDone(kTop, 0);
     layout.floats[kRight] = layout.floats[kBottom] = true;

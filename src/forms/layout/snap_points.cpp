@@ -24,7 +24,7 @@ void C_Client__SnapPoints::Build(const C_Client__PanelBase& panel, Axis axis)
         return false;
     };
     for (const C_Client__Element* child : panel.GetChildren()) {
-        if (isWanted(child->GetId()))
+        if (mbAllChildren || isWanted(child->GetId()))
             points.push_back({child->GetId(), 0, child->GetLayout().border[NearEdge(axis)], INT32_MAX});
     }
     if (points.empty())

@@ -20,7 +20,7 @@ public:
         int32_t end;
     };
 
-    bool HasSnapPoints(Axis axis) const { return mDirections[axis].ids.GetCount() > 0; }
+    bool HasSnapPoints(Axis axis) const { return mbAllChildren || mDirections[axis].ids.GetCount() > 0; }
     void ReadSnapIds(Axis axis, C_Buffer& reader);
     // The point at which a scroll with this scroll code ends; null: there is none further that way.
     const C_SnapPoint* FindSnapPoint(const C_Client__PanelBase& panel, Axis axis, int32_t after, int32_t before,
@@ -28,6 +28,8 @@ public:
     void ForgetSnapPoints(Axis axis) { mDirections[axis].points.clear(); }
     int32_t GetPendingSnap(Axis axis) const { return mDirections[axis].pending; }
     void SetPendingSnap(Axis axis, int32_t position) { mDirections[axis].pending = position; }
+
+    bool mbAllChildren = false; // every child is a snap point
 
 private:
     struct S_Direction
