@@ -92,6 +92,7 @@ HANDLE LoadShared(UINT id, const Wanted& wanted)
     if (icon.picture.pixels.empty())
         return 0;
     FitSize(icon.picture, icon.hotSpot, wanted);
+    icon.isIcon = wanted.type == IMAGE_ICON;
     icon.shared = true;
     return handle = AddIcon(std::move(icon));
 }
