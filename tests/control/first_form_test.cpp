@@ -49,6 +49,17 @@ TEST(FirstForm, AClickReachesTheServerAndItsAnswerIsSeen)
     EXPECT_EQ(run.Find(201).GetLabelText(), u"Saved");
 }
 
+TEST(FirstForm, AFieldCanComeInACommandOfItsOwn)
+{
+    const TestStage stage;
+    C_Buffer field;
+    field.WriteInt32(100);
+    sample::Element(sample::MaskEdit(201, "Tea").At(10, 10, 90, 20)).Write(field, 101);
+    const Server server(Commands().Show(Form(100, "Order")).Raw(COM_CreateMaskEdit, field));
+    ClientRun run(server);
+    EXPECT_EQ(WindowText(run.WindowOf(201)), u"Tea");
+}
+
 TEST(FirstForm, AFormThatComesAgainReplacesTheFormer)
 {
     TestStage stage;

@@ -390,6 +390,25 @@ TEST_F(Keyboard, ManyFormsInARowDoNotGrowTheStack)
     EXPECT_LT(stack.second - stack.first, 200'000u);
 }
 
+TEST_F(Keyboard, OnTheScreenIsWantedWhereTheUserCanType)
+{
+    static int wanted;
+    const auto former = std::exchange(g_OnTextFocus, [] { ++wanted; });
+    Start({Form(kDesk, "Order")
+               .Add(PushButton(kName, "Save").At(10, 10, 100, 20))
+               .Add(MaskEdit(kName + 1).At(10, 40, 100, 20))
+               .Add(MaskEdit(kName + 2).At(10, 70, 100, 20).ReadOnly())
+               .Add(MaskEdit(kName + 3).At(10, 100, 100, 20))});
+    std::vector<int> counts;
+    for (int i = 0; i < 4; ++i) {
+        wanted = 0;
+        Screen().Click(Window(kName + i));
+        counts.push_back(wanted);
+    }
+    g_OnTextFocus = former;
+    EXPECT_EQ(counts, (std::vector{0, 1, 0, 1}));
+}
+
 TEST_F(Keyboard, ReturnsWithTheWindowThatTheUserRestores)
 {
     Start({Desk(), Letter(), Form(600, "Note").Size(200, 100).Add(MaskEdit(kAnswer).At(10, 10, 100, 20))});

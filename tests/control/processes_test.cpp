@@ -513,6 +513,10 @@ TEST(Processes, ShowFormsInElementsThatAreCreatedLater)
     // The panel has grown to the size that the button of the other process needs.
     Screen().Click("Inside");
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 255);
+    desk.Send(Commands().Change(Update(100).Remove(104)));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_EQ(Next(other, COM_RequestCloseDialog).form, 250) << "its own server closes it";
 }
 
 TEST(Processes, ShowFormsInElementsOfOthersThatTheyName)

@@ -7,6 +7,8 @@
 #include "sample/elements/sub_form_combo.h"
 #include "sample/elements/table.h"
 
+#include "platform/menu/menu.h"
+
 #include <gtest/gtest.h>
 
 using namespace client;
@@ -105,6 +107,24 @@ TEST(Tooltips, LeaveAnOpenListAlone)
     EXPECT_FALSE(tooltip.IsShown());
     Screen().Key(VK_ESCAPE).Move(CPoint(field.left + 20, field.top + 10)).Wait(1000);
     EXPECT_TRUE(tooltip.IsShown());
+}
+
+TEST(Tooltips, TellWhatAMenuItemDoes)
+{
+    const TestStage stage;
+    sample::S_MenuItem open{1, "&Open"};
+    open.tip = "Opens it";
+    const Server server(Commands().Show(Form(100, "Order").Menu({{"&File", {open, {2, "&Print"}}}})));
+    ClientRun run(server);
+    const C_Gui_ToolTip& tooltip = run.Controller().FindForm(100)->GetToolTip()->GetWindow();
+    for (const int item : {1, 0})
+        Screen().Later([&, item] {
+            CRect place;
+            platform::GetMenuItemRect(run.Host(), platform::OpenMenu(), item, &place);
+            Screen().Move(place.CenterPoint()).Wait(1000);
+            EXPECT_EQ(tooltip.IsShown(), item == 0);
+        });
+    Screen().Later([] { Screen().Key(VK_ESCAPE).Key(VK_ESCAPE); }).Key('F', {VK_MENU});
 }
 
 TEST(Tooltips, ComeInAFormThatHasDroppedDown)
