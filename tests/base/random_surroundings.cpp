@@ -9,6 +9,8 @@
 #include "base/process/temporary_files.h"
 
 #include "platform/dialog/message_box.h"
+#include "platform/system/paths.h"
+#include "platform/system/process.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/stage.h"
 #include "platform/window/input.h"
@@ -16,6 +18,7 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <thread>
 
 namespace client::random_surroundings {
@@ -144,8 +147,14 @@ TEST(TemporaryFiles, HaveNamesOfTheirOwnAndAreOpened)
     EXPECT_TRUE(path.StartsWith(GetTempDirectory().Concat(u"list_")));
     EXPECT_TRUE(path.EndsWith(u".txt"));
     EXPECT_EQ(path[GetTempDirectory().GetLength() - 1], u'\\');
+    std::string seen;
+    const auto former = SetProgramStarter([&](const ProgramStart& start) {
+        std::getline(std::ifstream(MapPath(start.program)), seen);
+        return true;
+    });
     OpenAsTemporaryFile(u"list", u"txt", "content");
-    ASSERT_EQ(stage.Programs().size(), 1u);
+    SetProgramStarter(former);
+    EXPECT_EQ(seen, "content");
 }
 
 } // namespace

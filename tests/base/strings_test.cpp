@@ -77,6 +77,13 @@ TEST(Strings, EditInPlace)
     EXPECT_EQ(C_StringA("four"), C_StringA("ffour").Right(4));
 }
 
+TEST(Strings, TakeAnEmptyTextToo)
+{
+    C_StringU text(u"old");
+    C_StringU::FromUtf8("", 0, text);
+    EXPECT_EQ(text, u"");
+}
+
 TEST(Strings, CompareAndFindByTheirOwnMaps)
 {
     EXPECT_EQ(CompareA("a", "ab"), -1);

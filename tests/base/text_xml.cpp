@@ -77,6 +77,7 @@ public:
     }
     ~Item() override { --mAlive; }
     C_StringU GetName() const override { return u"item"; }
+    void WriteContent(C_XmlString& xml) const override { xml.WriteChar(u'7'); }
     bool DeleteWhenPopped() const override { return true; }
 
 private:
@@ -98,8 +99,8 @@ TEST(XmlObject, LeavesTheStackWithItsEndTag)
             C_XmlString xml(0, lineFeeds);
             item->WriteXml(xml);
             item->WriteXml(xml, u"a");
-            EXPECT_EQ(xml.GetString(), lineFeeds ? u"\n<item>\n</item>\n<item name=\"a\">\n</item>"
-                                                 : u"<item></item><item name=\"a\"></item>");
+            EXPECT_EQ(xml.GetString(), lineFeeds ? u"\n<item>7\n</item>\n<item name=\"a\">7\n</item>"
+                                                 : u"<item>7</item><item name=\"a\">7</item>");
         }
         EXPECT_FALSE(stack.GetLast()->OnEndElement(u"other", {}, stack));
         EXPECT_TRUE(stack.GetLast()->OnEndElement(u"ITEM", {}, stack));

@@ -136,6 +136,14 @@ TEST(ComLibraries, AreRegisteredUntilTheyAreRemoved)
 
 TEST(RunningObjects, AreFoundByTheirClassUntilTheyAreRevoked)
 {
+    struct LooksAround : ComObject<IUnknown>
+    {
+        ~LooksAround() override
+        {
+            IUnknown* other = nullptr;
+            EXPECT_EQ(GetActiveObject({0xADDE0002}, nullptr, &other), MK_E_UNAVAILABLE);
+        }
+    };
     ComPtr<IUnknown> first, second;
     first.Attach(new ByteStream);
     second.Attach(new ByteStream);
@@ -156,6 +164,10 @@ TEST(RunningObjects, AreFoundByTheirClassUntilTheyAreRevoked)
     EXPECT_EQ(found, second.Get());
     found->Release();
     EXPECT_EQ(RevokeActiveObject(two, nullptr), S_OK);
+    first.Attach(new LooksAround);
+    EXPECT_EQ(RegisterActiveObject(first.Get(), id, 0, &one), S_OK);
+    first = nullptr;
+    EXPECT_EQ(RevokeActiveObject(one, nullptr), S_OK);
 }
 
 } // namespace

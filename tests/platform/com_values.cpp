@@ -209,6 +209,10 @@ TEST(ComObjects, AreCreatedByClassAndCalledByMember)
     EXPECT_EQ(result.Text(), u"7");
     EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_METHOD, {arguments, 1}, &result), DISP_E_BADPARAMCOUNT);
     EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_PROPERTYGET, arguments, &result), DISP_E_MEMBERNOTFOUND);
+    result.vt = VT_UNKNOWN;
+    result.punkVal = new Counted;
+    EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_METHOD, arguments, &result), S_OK);
+    EXPECT_EQ(Counted::sAlive, 0) << "the former result is released";
     const Variant wrong[] = {u"ten", LONG{3}};
     EXPECT_EQ(InvokeMember(adder.Get(), 5, DISPATCH_METHOD, wrong, &result), DISP_E_TYPEMISMATCH);
 

@@ -68,6 +68,10 @@ TEST(Flat, PicturesKeepAlphaAndResolutionInFiles)
     EXPECT_EQ(copy.At(0, 0), 0xFFFF0000);
     EXPECT_EQ(copy.At(1, 0), 0x800000FF);
     EXPECT_EQ(copy.At(2, 1), kClearWhite);
+    GpBitmap* part = nullptr;
+    GdipCloneBitmapAreaI(0, 0, 1, 1, PixelFormat32bppARGB, image.bitmap, &part);
+    EXPECT_EQ(part->dpiX, 300);
+    GdipDisposeImage(part);
 
     Canvas canvas(4, 1, kGreen);
     HBITMAP handle = 0;

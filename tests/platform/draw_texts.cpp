@@ -205,7 +205,8 @@ TEST(Font, CountsCharactersAsTheUserDoes)
         size_t second; // the index at which the second character begins
     } cases[] = {
         {u"ab", 1},
-        {u"e\u0301b", 2},                                    // a letter with a combining accent
+        {u"e\u0301b", 2}, // a letter with a combining accent
+        {u"e\u0300b", 2},
         {u"\U0001F600b", 2},                                 // an emoji
         {u"\U0001F468\u200D\U0001F469\u200D\U0001F467b", 8}, // a family emoji, which is made of three
         {u"\u05E9\u05B8\u05DC", 2},                          // a Hebrew letter with its vowel

@@ -1,6 +1,7 @@
 // Links and bookmarks in printed documents.
 #include "platform/draw/gdi.h"
 #include "platform/draw/text.h"
+#include "platform/print/photo.h"
 #include "platform/print/print_document.h"
 #include "platform/system/errors.h"
 #include "platform/system/paths.h"
@@ -64,6 +65,16 @@ TEST(PrintDocument, TextsOfAllScriptsKeepTheirFont)
     pclose(output);
     EXPECT_NE(fonts.find("Mono"), std::string::npos) << fonts;
     std::remove(file.c_str());
+}
+
+TEST(PrintDocument, PhotosKeepColouredLinesSharp)
+{
+    Surface photo(80, 64);
+    for (int y = 0; y < 64; ++y)
+        for (int x = 0; x < 80; ++x)
+            photo.Pixels(y)[x] = static_cast<uint32_t>(x * 3 << 16 | y * 4 << 8 | (x * y & 0xFF));
+    // The file says that its first of three parts has no more dots than the colours.
+    EXPECT_NE(PackPhoto(photo, 0, 64).find("\x03\x01\x11"), std::string::npos);
 }
 
 TEST(PrintDocument, AFullDiskIsReported)

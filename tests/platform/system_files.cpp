@@ -340,6 +340,7 @@ TEST_F(Files, FindsByPatternInAStableOrder)
     EXPECT_EQ(find(u"x:\\*.*"), u". .. a.txt b.TXT C.txt d.doc e.txt.bak noext ");
     EXPECT_EQ(find(u"X:\\?.doc"), u"d.doc ");
     EXPECT_EQ(find(u"X:\\NOEXT"), u"noext ");
+    EXPECT_EQ(find(u"X:\\noe*ext"), u"") << "each letter counts once";
     EXPECT_EQ(find(u"X:\\*.zip"), u"");
     EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
     EXPECT_EQ(find(u"X:\\none\\*"), u"");

@@ -7,6 +7,7 @@
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <unistd.h>
@@ -80,6 +81,20 @@ TEST_F(Helper, GetsVariablesAndNoOtherOpenFiles)
     EXPECT_EQ(mHeard[0], "new a=b none");
     close(open);
     unsetenv("HELPER_SAMPLE");
+}
+
+TEST_F(Helper, IsKilledWhenItDoesNotEnd)
+{
+    const std::string file = mScript + "-number";
+    {
+        HelperProgram stubborn(MakeScript("echo $$ > " + file + "; exec 3>&-; sleep 600"), {}, Listener());
+        EXPECT_TRUE(Await(0, 1));
+    }
+    pid_t process = 0;
+    std::ifstream(file) >> process;
+    std::filesystem::remove(file);
+    ASSERT_GT(process, 1);
+    EXPECT_EQ(kill(process, 0), -1);
 }
 
 TEST_F(Helper, TellsItsEndOnce)

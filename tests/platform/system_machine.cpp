@@ -159,6 +159,7 @@ TEST(SharedMemory, LivesAsLongAsItsUsers)
     EXPECT_STREQ(read, "shared");
     EXPECT_EQ(MapViewOfFile(second, FILE_MAP_READ, 0, 4096, 905), nullptr) << "behind the end";
     EXPECT_EQ(MapViewOfFile(second, FILE_MAP_READ, 0, 5000, 0), nullptr);
+    EXPECT_EQ(MapViewOfFile(second, FILE_MAP_READ, 0, 8192, 1), nullptr);
 
     EXPECT_TRUE(CloseHandle(first));
     EXPECT_TRUE(CloseHandle(second));
