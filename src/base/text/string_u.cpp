@@ -64,8 +64,6 @@ C_StringU C_StringU::LeftOfChar(char16_t character) const
 
 bool C_StringU::ExpandEnvironmentStrings()
 {
-    if (IsEmpty())
-        return false;
     const std::u16string expanded = platform::ExpandEnvironmentStrings(GetView());
     if (expanded.empty())
         return false;

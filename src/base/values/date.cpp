@@ -181,7 +181,7 @@ void C_Date::SetPacked(int32_t packed)
 {
     const auto year = static_cast<int16_t>(packed & 0xFFFF);
     const int32_t day = packed >> 16;
-    const bool valid = packed != -1 && year >= 0 && day >= 1 && day <= DaysInYear(year);
+    const bool valid = year >= 0 && day >= 1 && day <= DaysInYear(year);
     mYear = valid ? year : int16_t{-1};
     mDayOfYear = valid ? static_cast<int16_t>(day) : int16_t{1};
 }
