@@ -26,12 +26,14 @@ public:
         mFrame.IMF_OnTimer(I_MainFrame::kBusyTimer); // as if a handler had pumped messages
     }
     bool NeedsFrameTick() const override { return mbBusy; }
+    bool IsSpecialDialogShown() const override { return mbAsks; }
     bool PollMPFProcessState() override { return ++mPolls < 5; }
 
     std::vector<std::string> mReports;
     int32_t mTicks = 0;
     int32_t mPolls = 0;
     bool mbBusy = false;
+    bool mbAsks = false;
 };
 
 } // namespace
@@ -140,6 +142,8 @@ TEST(Waiting, ShowsDotsAndReportsABreakdownOnce)
     stage.Clock().Advance(1);
     EXPECT_FALSE(client.IsCursorFree());
     EXPECT_TRUE(client.OnWaitTick(true));
+    client.mbAsks = true;
+    EXPECT_FALSE(client.OnWaitTick(true)) << "the user must see that he can answer";
     client.EndWait();
 
     client.SetFeState(TimerClient::kBroken);

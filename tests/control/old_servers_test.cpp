@@ -54,7 +54,11 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
     for (const int32_t protocol : {1021, 900, 801, 705, 614, 610, 606, 541, 509, 506, 258, 257, 229, 219, 170}) {
         SCOPED_TRACE(protocol);
         TestStage stage;
-        Server server(Commands().Raw(COM_CreateDialog, MakeForm(protocol)),
+        C_Buffer tips;
+        tips.WriteInt32(2000); // how long they stay
+        if (protocol >= since::kTooltipDelays)
+            tips.WriteInt32(500); // when they come
+        Server server(Commands().Raw(COM_UpdateTooltipDelay, tips).Raw(COM_CreateDialog, MakeForm(protocol)),
                       [protocol](const S_Event& event, Commands& commands) {
                           if (event.code == COM_PB_Clicked)
                               commands.Raw(COM_UpdateDialog, MakeChange(protocol));
@@ -66,6 +70,7 @@ TEST(OldServers, ShowAFormAndChangeItWhenItIsUsed)
         ASSERT_TRUE(label);
         EXPECT_EQ(label->GetLabelText(), u"Customer");
         EXPECT_EQ(label->GetTooltipText(), u"A tip");
+        EXPECT_EQ(run.Controller().GetTooltipSettings().delay, 500);
         EXPECT_EQ(run.Find(kText).GetText(), u"Anna");
         EXPECT_EQ(run.Find(kNumber).GetText(), u"7");
 

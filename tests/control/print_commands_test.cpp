@@ -64,12 +64,12 @@ TEST_F(PrintCommands, WindowsLiveWhileAPrintServerThinks)
     EXPECT_TRUE(isPainted) << "also for drawings";
 }
 
-// They must be printed as pages, not as source text.
+// Pages must not be printed as source text, nor the other way round.
 TEST_F(PrintCommands, HtmlAndRichTextAreLaidOut)
 {
     const std::string file = testing::TempDir() + "print-command-page.pdf";
-    for (const char16_t* page :
-         {u"<html><body><h1>Price: 5 \u20AC</h1></body></html>", u"{\\rtf1\\ansi Price: 5 \\u8364?\\par}"}) {
+    for (const char16_t* page : {u"<html><body><h1>Price: 5 \u20AC</h1></body></html>",
+                                 u"{\\rtf1\\ansi Price: 5 \\u8364?\\par}", u"Price: 5 \u20AC\nTea"}) {
         EXPECT_EQ(AskFor(COM_OOB_Print, u"Office", page, 0, 0, platform::UnmapPath(file).c_str()),
                   Shown(Record(u"Office")));
         char line[64] = "";

@@ -337,6 +337,11 @@ TEST(Processes, TellTheirStateAndLateResults)
     send(COM_OOB_MPFProcess_GetWaitJob, {kPatience, 1, 1, 0}); // until the only process 1 has nothing to do
     Screen().Wait(1000);
     EXPECT_EQ(hear(), (Numbers{kStateChanged, 1}));
+    send(COM_OOB_MPFProcess_GetWaitJob, {3000, 0, 0}); // for calls, of which none comes
+    Screen().Wait(2000);
+    EXPECT_EQ(desk.NextEvent().code, -1);
+    Screen().Wait(2000);
+    EXPECT_EQ(hear(), Numbers());
 
     Commands call;
     sample::CallProcess(call, kRequest, 1, "count");
@@ -523,14 +528,25 @@ TEST(Processes, ShowFormsInElementsOfOthersThatTheyName)
 {
     TestStage stage;
     constexpr sample::Look<Panel> kHostsWindow{.style = 0x1000};
+    Server former(FormWithButton(200, "Stock", "Count"), [](const S_Event& event, Commands& commands) {
+        if (sample::IsCall(event))
+            commands.CloseClient();
+    });
     Server letters(FormWithButton(200, "Letters", "Write"));
     Server stock(
         Commands().Show(Form(300, "Stock").Size(200, 100).Add(Panel(304).With(kHostsWindow).At(10, 10, 180, 80))));
     Server desk(Commands().Show(Desk()));
     ClientRun run(desk);
-    ASSERT_EQ(Start(desk, run, letters, 1), 1);
-    ASSERT_EQ(Start(desk, run, stock, 2, " -mpf_sid=stock"), 2);
-    desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(2))));
+    ASSERT_EQ(Start(desk, run, former, 1, " -mpf_sid=stock"), 1);
+    ASSERT_EQ(Start(desk, run, letters, 2), 2);
+    ASSERT_EQ(Start(desk, run, stock, 3, " -mpf_sid=stock"), 3);
+    Commands call;
+    sample::CallProcess(call, 30, 1, "end");
+    desk.Send(std::move(call));
+    run.Controller().SendHeartbeat(true);
+    for (int second = 0; second < 20 && CountLiveMPFThreads() > 2; ++second)
+        Screen().Wait(1000);
+    desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(3))));
     run.Controller().SendHeartbeat(true);
     Screen().Run();
     C_Buffer content;

@@ -9,6 +9,7 @@
 #include "sample/elements/push_button.h"
 #include "sample/server.h"
 
+#include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 #include "platform/window/queue.h"
@@ -147,6 +148,10 @@ TEST_F(FormInProgramWindow, IsReplacedByTheFormAfterTheLogin)
     EXPECT_EQ(OnScreen(mWindow, {}), corner);
     Screen().Click("Log out").Wait(1000);
     EXPECT_EQ(sizeOfContent(), std::pair(200, 100));
+    SetWindowPos(mWindow, 0, GetSystemMetrics(SM_CXSCREEN) - 300, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    Screen().Click("Log in").Wait(1000);
+    EXPECT_LE(OnScreen(mWindow, {600, 0}).x, GetSystemMetrics(SM_CXSCREEN));
+    Screen().Click("Log out").Wait(1000);
 
     showsFirst = true;
     Screen().Click("Log in").Wait(1000);

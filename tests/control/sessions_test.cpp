@@ -95,7 +95,7 @@ TEST(Session, AnErrorDialogClosesAfterItsTime)
 TEST(Session, MessageBoxesHaveTheStyleOfTheServer)
 {
     TestStage stage;
-    Server server(Commands().Show(WithButton(100, "Order", "Save")));
+    Server server({}, {}, {.protocol = since::kDefaultButtons});
     ClientRun run(server);
 
     constexpr COLORREF kWindow = RGB(255, 255, 0), kText = RGB(0, 255, 255), kButton = RGB(0, 255, 0);
@@ -113,9 +113,9 @@ TEST(Session, MessageBoxesHaveTheStyleOfTheServer)
     fields.WriteInt16(1);
     fields.WriteStringKindA("Shall it go?");
     fields.WriteStringKindA("Order");
-    fields.WriteInt32(0x40); // the kind of message: information
+    fields.WriteInt32(static_cast<int32_t>(sample::MessageKind::YesNo));
     fields.WriteBlob(looks);
-    fields.WriteInt32(0);
+    fields.WriteInt32(IDNO); // the button for the Enter key
     server.Send(Commands().Ask(COM_OOB_CreateWindowsMessageBox3, 9, fields));
     run.Controller().SendHeartbeat(true);
     Screen().Run();
@@ -125,10 +125,11 @@ TEST(Session, MessageBoxesHaveTheStyleOfTheServer)
         GetWindowRect(Screen().Find(caption), &rect);
         return Screen().Pixel({rect.left + 4 - out, rect.bottom - 4 + out});
     };
-    EXPECT_EQ(lowerLeft(u"OK", 0), kButton);
-    EXPECT_EQ(lowerLeft(u"OK", 8), kWindow);
+    EXPECT_EQ(lowerLeft(u"Yes", 0), kButton);
+    EXPECT_EQ(lowerLeft(u"Yes", 8), kWindow);
     EXPECT_EQ(lowerLeft(u"Shall it go?", 3), kText);
-    Screen().Click(u"OK");
+    Screen().Key(VK_RETURN);
+    EXPECT_TRUE(Next(server, COM_OOB_Returns_int).IsAnswer(9, IDNO));
 }
 
 TEST(Session, MessageBoxesWithLongTextsShowTheirButtons)
@@ -522,6 +523,9 @@ TEST(Session, MenusAndHiddenWorkFormsDoNotMoveTheFocus)
     server.Send(Commands().Show(Form(500, "Work").With(Form::kNeverSeen)).Popup(7, {{3, "&Yes"}}));
     Screen().Later([&run] {
         EXPECT_EQ(GetForegroundWindow(), run.Host());
+        POINT mouse;
+        GetCursorPos(&mouse);
+        EXPECT_FALSE(IsChild(run.Host(), WindowFromPoint({mouse.x + 5, mouse.y + 5}))) << "the menu opens there";
         Screen().Key(VK_ESCAPE);
     });
     run.Controller().SendHeartbeat(true);

@@ -164,6 +164,7 @@ TEST(TestLink, AnswersMenusAndLetsTimersExpireAsRecorded)
     const auto recorded = visit({u"QTD2IEP_ACTION", u"RECORD", {}}, true);
     ASSERT_TRUE(recorded);
     ASSERT_EQ(recorded->lists[2].GetCount(), 2);
+    EXPECT_NE(EventsOf(recorded->lists[2][1]).Find("UgBlAG0AaQBuAGQAZQByAA"), -1) << "Reminder";
     const auto replayed = visit({u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=order")}, false);
     ASSERT_TRUE(replayed);
     EXPECT_EQ(replayed->value, u"IEP2QTD_EndReplaySession");

@@ -94,6 +94,7 @@ TEST(TestLink, RecordsAndRepeatsAVisit)
 {
     const auto recorded = Record();
     ASSERT_EQ(recorded[2].GetCount(), 1);
+    EXPECT_NE(Unpack(recorded[1][0]).find("element=\"202\""), std::string::npos) << "what the server heard";
     const auto result = Replay(recorded, Order());
     ASSERT_TRUE(result);
     EXPECT_EQ(result->value, u"IEP2QTD_EndReplaySession");
@@ -453,7 +454,8 @@ TEST(TestLink, ExportsAVisitThatTheStartTextAsksFor)
         if (entry.is_regular_file())
             files.insert(entry.path().filename());
         if (entry.path().filename() == ".param") {
-            EXPECT_TRUE(entry.path().parent_path().string().ends_with(" a_b_c")) << entry.path();
+            const std::string visit = entry.path().parent_path().filename();
+            EXPECT_TRUE(visit.starts_with("20") && visit.ends_with(" a_b_c")) << visit;
             std::string text = platform::RealFileContent(entry.path().c_str());
             std::erase(text, '\0');
             EXPECT_NE(text.find("start=a"), text.npos) << text;
