@@ -3,8 +3,10 @@
 #include "gui/drop_list.h"
 #include "gui/radio_button.h"
 #include "gui/tab_strip.h"
+#include "gui/text_fit.h"
 
 #include "graphics/drawing/fonts.h"
+#include "graphics/drawing/offscreen.h"
 #include "graphics/gdi/gdi_image.h"
 #include "platform/controls/button.h"
 #include "platform/controls/controls.h"
@@ -158,6 +160,16 @@ TEST(Button, SaysWhetherItsCaptionIsCut)
         Screen().Run();
         EXPECT_EQ(button.IsCaptionCut(), isCut) << width;
     }
+}
+
+TEST(TextFit, ShortensByWholeCharacters)
+{
+    const TestStage stage(true); // a test font with characters of 8 x 16 pixels
+    const auto fit = [](const char16_t* text, LONG width) {
+        return S_TextFitCache().Fit(GetThreadScreenDC(), text, {0, 0, width, 16}, Arial(), DT_SINGLELINE);
+    };
+    EXPECT_EQ(fit(u"Save all orders", 81), u"Save al...");
+    EXPECT_EQ(fit(u"ab\U0001F600\U0001F600 and more", 49), u"ab...");
 }
 
 class CheckBox : public C_Gui_RadioButton

@@ -72,6 +72,12 @@ TEST(MenuBar, IsUsedWithMouseAndKeys)
              click(0)();
          },
          "2"},
+        {"the mouse over another entry opens nothing any more",
+         [&] {
+             Screen().Move(menus.PlaceOf(2)).Wait(500);
+             EXPECT_FALSE(OpenMenu());
+         },
+         ""},
         {"an entry without a menu", click(3), "9"},
         {"a disabled one", click(1), ""},
         {"by keys: right passes over it, down opens the menu",
@@ -88,6 +94,12 @@ TEST(MenuBar, IsUsedWithMouseAndKeys)
              Screen().Later([] { Screen().Wait(500).Key(VK_RETURN); }).Key(VK_DOWN);
          },
          "1"},
+        {"right in an open menu leads to the next one",
+         [&] {
+             menus.bar.EnterKeyboardMode();
+             Screen().Later([] { Screen().Key(VK_RIGHT); }).Later([] { Screen().Key(VK_RETURN); }).Key(VK_DOWN);
+         },
+         "3"},
         {"left goes round",
          [&] {
              menus.bar.EnterKeyboardMode();

@@ -134,6 +134,11 @@ TEST(MovedRows, AreFoundByTheirValues)
     };
     for (const auto& [change, before, after, places] : cases)
         EXPECT_EQ(Find(Rows(before), Rows(after)), places) << change;
+    std::string many;
+    for (int i = 0; i < 6000; ++i)
+        many += "row" + std::to_string(i) + ',';
+    const S_NotedRows one(Rows(many), {4000});
+    EXPECT_EQ(FindRowsAgain(one, Rows(many.substr(many.find(',') + 1)))[4000], 3999) << "in a long list, too";
     const S_NotedRows last(Rows("Tea 3, Milk 5, Tea 3"), {2});
     EXPECT_EQ(FindRowsAgain(last, Rows("Tea 3, Milk 5"))[2], -1) << "the place of an equal row is taken";
 }

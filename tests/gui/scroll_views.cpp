@@ -90,6 +90,8 @@ TEST(ScrollView, MovesWithoutBars)
     const LONG tremble = 50 + GetSystemMetrics(SM_CYDOUBLECLK) / 2;
     Screen().Move(POINT{50, 50}).Press(VK_MBUTTON).Move(POINT{50, tremble}).Release(VK_MBUTTON);
     EXPECT_NE(platform::WindowFromPoint({50, 50}), window.view->m_hWnd) << "a mark shows where the user has clicked";
+    EXPECT_EQ(Screen().Pixel({50, 50}), 0u);
+    EXPECT_EQ(Screen().Pixel({45, 45}), 0xFFFFFFu);
     Screen().Move(POINT{50, 86}).Wait(100);
     EXPECT_EQ(window.Position(), Position(100, 19)) << "a tenth of the way to the anchor, twice";
     Screen().Click(POINT{50, 86}).Wait(100);
@@ -105,6 +107,19 @@ TEST(ScrollView, MovesWithoutBars)
     window.view->SetScrollSizes({200, 500});
     Screen().Wait(1000).Click(POINT{50, 50}, VK_MBUTTON).Move(POINT{86, 86}).Wait(100);
     EXPECT_EQ(window.Position(), Position(0, 23)) << "only where there is more to see";
+}
+
+TEST(ScrollView, PassesTheWheelOnWhenAllOfItIsSeen)
+{
+    const TestStage stage;
+    CWinApp application;
+    const ScrollStage window(C_Gui_ScrollView::ScrollBarKind::Unseen);
+    auto* const inner = new C_Gui_ScrollView;
+    inner->CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE, 0, 0, 100, 50, window.view->m_hWnd, 0);
+    inner->SetScrollSizes({50, 20});
+    inner->SetFocus();
+    Screen().Move(POINT{50, 25}).Wheel(-1);
+    EXPECT_EQ(window.Position().second, 15);
 }
 
 TEST(ScrollBar, LooksAsBeforeWhenItsThumbWasLetGoBesideIt)

@@ -5,6 +5,8 @@
 #include "platform/draw/bitmap.h"
 #include "platform/draw/gdi.h"
 #include "platform/draw/surface.h"
+#include "platform/framework/wnd.h"
+#include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>
 
@@ -135,6 +137,19 @@ TEST(Pictures, AreDrawnForScreensWithMoreDots)
     }
     EXPECT_GT(different, 500);
     SetScreenDpi({96, 96});
+}
+
+TEST(Pictures, WindowsGetTheirSmallIconAtOnceAndTheLargeOneSoon)
+{
+    const TestStage stage;
+    RegisterPictures();
+    CWnd window;
+    window.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 100, 100, 0, 0);
+    ShowWindowIcon(window.m_hWnd, kProgramIcon);
+    EXPECT_EQ(IconSize(window.GetIcon(FALSE)).cx, 16);
+    EXPECT_FALSE(window.GetIcon(TRUE));
+    Screen().Wait(400);
+    EXPECT_EQ(IconSize(window.GetIcon(TRUE)).cx, 256);
 }
 
 } // namespace
