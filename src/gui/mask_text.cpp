@@ -64,7 +64,7 @@ int C_Gui_MaskText::FindValueEnd(int position) const
         --position;
     }
     const int next = IsInputPosition(position) ? position : NextInputPosition(position);
-    if (next >= 0 && next < GetLength() && isFilled(next))
+    if (next >= 0 && isFilled(next))
         return position;
     if (!IsInputPosition(position))
         position = PrevInputPosition(position);
