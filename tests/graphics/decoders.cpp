@@ -107,9 +107,9 @@ TEST(Decoders, ReadWhatOtherProgramsWrite)
         {"cmyk.jpg", kColours, 10},
         {"ink.jpg", kInk, 3},
     };
+    C_RawImage image; // each file takes the place of the one before
     for (auto& c : cases) {
         SCOPED_TRACE(c.file);
-        C_RawImage image;
         ASSERT_TRUE(Load(image, ReadPictureBytes(c.file)));
         ExpectQuarters(image, c.colours, c.room);
         EXPECT_NEAR(image.GetResolutionX(), c.dpi * 10000 / 254, 1);
@@ -387,6 +387,43 @@ TEST(Decoders, PhotosMayHoldMoreThanTheirPicture)
     C_RawImage image;
     ASSERT_TRUE(Load(image, bytes));
     ExpectQuarters(image, kColours, 10);
+}
+
+// Some programs do it often, others long after no code is free any more.
+TEST(Decoders, GifsMayBeginTheirCodesAnewAtAnyTime)
+{
+    constexpr int kSide = 100, kClear = 4;
+    for (const int betweenClears : {3, 6000}) {
+        Bytes file = {'G', 'I', 'F', '8', '9', 'a', kSide, 0,    kSide, 0, 0x81, 0, 0,     255, 0,     0, 0, 255,
+                      0,   0,   0,   255, 0,   0,   0,     0x2C, 0,     0, 0,    0, kSide, 0,   kSide, 0, 0, 2};
+        uint32_t bits = 0;
+        int count = 0, width = 3, next = 0;
+        Bytes codes;
+        const auto add = [&](int code) {
+            bits |= static_cast<uint32_t>(code) << count;
+            for (count += width; count >= 8; count -= 8, bits >>= 8)
+                codes.push_back(static_cast<uint8_t>(bits));
+        };
+        for (int i = 0; i < kSide * kSide; ++i) {
+            if (i % betweenClears == 0) {
+                add(kClear);
+                width = 3;
+                next = kClear + 1;
+            }
+            add(i % 3);
+            if (++next == 1 << width && width < 12)
+                ++width;
+        }
+        codes.resize(codes.size() + 2, static_cast<uint8_t>(bits));
+        for (const uint8_t code : codes) // in blocks of one byte
+            file.insert(file.end(), {1, code});
+        file.insert(file.end(), {0, ';'});
+        C_RawImage image;
+        ASSERT_TRUE(Load(image, file));
+        constexpr Rgba kThree[] = {kRedPixel, kGreenPixel, kBluePixel};
+        for (int i = 0; i < kSide * kSide; i += 7)
+            ExpectPixel(image, i % kSide, i / kSide, kThree[i % 3]);
+    }
 }
 
 TEST(Decoders, AnimationComposesItsFrames)

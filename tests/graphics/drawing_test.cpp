@@ -31,6 +31,8 @@ TEST(SharedObjects, EachColourHasOneBrushWhileItIsHeld)
     EXPECT_EQ(second.Get(0x00FF00), green);
     EXPECT_NE(second.Get(0x0000FF), green);
     EXPECT_EQ(first.Get(0x00FF00), green);
+    const HBRUSH red = SharedBrush().Get(0x0000FE);
+    EXPECT_EQ(GetObject(red, 0, nullptr), 0) << "it goes with its last holder";
     EXPECT_EQ(C_Pen_::GetPen(0x123456), C_Pen_::GetPen(0x123456));
 }
 

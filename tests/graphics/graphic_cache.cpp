@@ -283,6 +283,7 @@ TEST_F(GraphicCache, SnapshotsTravelAsNames)
     EXPECT_EQ(back.GetHeight(), 10);
     mCache->LoadBitmapByName(back, "unknown");
     EXPECT_TRUE(back.IsEmpty());
+    EXPECT_FALSE(S_CacheMarker::ReadName(marker.GetBytes().first(10))) << "the rest is missing";
     // A picture that the server sent must not be taken for a damaged snapshot.
     Update(1).Bytes(102, "logo", ReadData("half.png")).Send(*mCache);
     mCache->LoadBitmapByName(back, "logo");

@@ -130,6 +130,7 @@ TEST(Snapshot, WindowsMayLookDifferent)
 TEST(Snapshot, CanBeLookedAt)
 {
     TestStage stage;
+    const COLORREF before = Screen().Pixel({39, 29});
     for (const COLORREF colour : {kSnapshotBlue, kSnapshotRed}) { // the second one takes the place of the first
         C_Gui__Snapshot picture(30, 20);
         picture.Fill(colour);
@@ -137,7 +138,7 @@ TEST(Snapshot, CanBeLookedAt)
         EXPECT_EQ(Screen().Run().Pixel({39, 29}), colour);
     }
     Screen().Click(POINT{39, 29});
-    EXPECT_NE(Screen().Pixel({39, 29}), kSnapshotRed);
+    EXPECT_EQ(Screen().Pixel({39, 29}), before);
 }
 
 TEST(Offscreen, TheThreadsSurfaceGrowsAtOnceAndShrinksLate)

@@ -96,12 +96,14 @@ TEST(BitmapValue, LyingRecordsAreEmpty)
         buffer.WriteInt8(0);
         if (c.width > 0)
             buffer.EndRecord();
-        buffer.WriteBytes(std::vector<uint8_t>(c.bytes).data(), static_cast<int32_t>(c.bytes));
+        buffer.WriteBytes(std::vector<uint8_t>(c.bytes, 200).data(), static_cast<int32_t>(c.bytes));
         buffer.EndRecord();
         buffer.WriteInt32(4711);
         C_Buffer reader = buffer;
         C_BitmapValue value;
         EXPECT_EQ(value.Read(reader), c.loads) << c.name;
+        uint8_t red = 0, green, blue;
+        EXPECT_TRUE(!c.loads || (value.GetImage()->GetPixel(0, 0, red, green, blue) && red == 200)) << c.name;
         EXPECT_EQ(reader.ReadInt32Or(0), 4711) << c.name;
     }
 }
@@ -144,6 +146,9 @@ TEST(ImageKind, FollowsTheFirstBytes)
         {"\0\0\0\x20"
          "ftypisom"s,
          kImageVideo},
+        {"\0\0\0\x20"
+         "dataisom"s,
+         kImageUnknown},
         {"\0\0\0\x20"
          "ftypavif"s,
          kImageUnknown},
