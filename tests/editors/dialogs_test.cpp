@@ -143,13 +143,14 @@ TEST_F(EditorDialogs, ASearchShowsWhatItFinds)
 
 TEST_F(EditorDialogs, ReplacesOnlyInTheSelection)
 {
-    enum { kInSelection = 197, kReplaceText = 240, kReplaceAll = 242 };
+    enum { kInSelection = 197, kInWholeFile = 198, kReplaceText = 240, kReplaceAll = 242 };
     C_SyntaxEditor editor;
     editor.CreateEx(0, nullptr, nullptr, WS_CHILD | WS_VISIBLE, 0, 0, 300, 400, mWindow.m_hWnd, 0);
     editor.SetText(C_MultiString(C_StringU(u"one two one")));
     C_ReplaceDlg::Open(editor, {});
     const HWND dialog = GetActiveWindow();
     EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kInSelection))) << "there is no text to search for";
+    EXPECT_TRUE(IsDlgButtonChecked(dialog, kInWholeFile));
     editor.SetSelection({0, 7});
     C_ReplaceDlg::Open(editor, u"one");
     SetDlgItemText(dialog, kReplaceText, u"1");
@@ -157,7 +158,7 @@ TEST_F(EditorDialogs, ReplacesOnlyInTheSelection)
     EXPECT_EQ(editor.GetTextU().GetView(), u"1 two one");
 
     // The user looks at each place before he replaces it.
-    enum { kInWholeFile = 198, kFindNext = 178, kReplace = 241 };
+    enum { kFindNext = 178, kReplace = 241 };
     editor.SetText(C_MultiString(C_StringU(u"one two one one")));
     editor.SetSelection({0, 0});
     Screen().Click(GetDlgItem(dialog, kInWholeFile));
@@ -176,6 +177,12 @@ TEST_F(EditorDialogs, ReplacesOnlyInTheSelection)
         EXPECT_EQ(editor.GetSelection(), found);
     }
     CloseFindDialogsOf(editor);
+    C_ReplaceDlg::Open(editor, {});
+    EXPECT_GE(SendDlgItemMessage(GetActiveWindow(), kReplaceText, CB_FINDSTRINGEXACT, WPARAM(-1),
+                                 reinterpret_cast<LPARAM>(u"1")),
+              0)
+        << "is offered again";
+    CloseFindDialogsOf(editor);
 }
 
 TEST_F(EditorDialogs, FontsKeepTheirSizeAtAnyResolution)
@@ -183,7 +190,7 @@ TEST_F(EditorDialogs, FontsKeepTheirSizeAtAnyResolution)
     const ChoiceHooks former = SetChoiceHooks({});
     for (const LONG dots : {96, 192}) {
         SetScreenDpi({dots, dots});
-        mEngine.LoadBytes("{\\rtf1\\fs21 wo{\\b rd}\\par}");
+        mEngine.LoadBytes("{\\rtf1{\\fonttbl{\\f0 Arial;}{\\f1 Georgia;}}\\f0\\fs21 wo{\\f1\\b rd}\\par}");
         mEngine.SelectAll();
         const auto Click = [&](const char16_t* size) {
             Answers().Dialog([=](HWND dialog) {
@@ -201,6 +208,7 @@ TEST_F(EditorDialogs, FontsKeepTheirSizeAtAnyResolution)
         EXPECT_EQ(mEngine.GetCharacterFormat().size, 210);
         EXPECT_TRUE(mEngine.GetCharacterFormat().style & kUnderlined);
         EXPECT_EQ(mEngine.GetDocument().GetFormat(3)->style, uint32_t{kBold | kUnderlined}) << "was not asked about";
+        EXPECT_EQ(mEngine.GetDocument().GetFormat(3)->face, u"Georgia");
         mEngine.ChangeCharacterFormat([](S_CharacterFormat& format) { format.size = 240; });
         Click(u"12");
     }

@@ -299,6 +299,9 @@ TEST_F(LettersWithToolbar, AreTurnedPrintedAndClosedInThePreview)
 {
     C_BaseRteEditCtrl& editor = mElement->GetEditor();
     editor.GetEngine().LoadBytes("{\\rtf1 one\\page two\\page three}");
+    editor.ShowRuler(true);
+    Screen().Run();
+    const LONG top = editor.WindowRect().top;
     editor.ShowPreview(true);
     const auto Press = [&](int button) { Screen().Click(FindInBars(button)); };
     const auto PageInView = [&] {
@@ -323,6 +326,7 @@ TEST_F(LettersWithToolbar, AreTurnedPrintedAndClosedInThePreview)
     EXPECT_EQ(Answers().Dialogs().size(), 1u);
     Press(C_RtePreviewBar::kCloseButton);
     EXPECT_FALSE(editor.IsPreviewShown());
+    EXPECT_EQ(editor.WindowRect().top, top) << "below toolbar and ruler again";
 }
 
 TEST_F(LettersWithToolbar, ReplaceWhatIsFound)

@@ -392,6 +392,18 @@ TEST_F(LettersWithToolbar, ScrollWhileTheUserSelectsBelowTheWindow)
     EXPECT_GT(editor.GetEngine().GetCaret(), before + 10);
 }
 
+TEST_F(LettersWithToolbar, KeepTheWordsThatWereSelectedWhenTheMouseComesBack)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    editor.GetEngine().LoadText(u"one two three");
+    Screen().Run();
+    const RECT word = editor.GetPlaceRect(5);
+    const POINT two = OnScreen(editor.m_hWnd, {word.left + 2, word.top + 5});
+    Screen().Click(two).Press().Move(POINT{690, 510}).Release().Move(two);
+    EXPECT_EQ(editor.GetEngine().GetSelection().begin, 4);
+    EXPECT_EQ(editor.GetEngine().GetSelection().end, 13);
+}
+
 TEST_F(Letters, MayTakeNoClicks)
 {
     constexpr sample::Look<RichText> kIgnoresMouse{0x40000};

@@ -16,6 +16,8 @@
 
 #include <filesystem>
 #include <fstream>
+#include <functional>
+#include <set>
 
 namespace client {
 namespace {
@@ -59,6 +61,24 @@ TEST(LetterMenus, OfferWhatCanBeDoneWithTheTextUnderTheMouse)
     for (const auto& c : cases) {
         const HMENU menu = BuildEditorContextMenu(c.isFinished, c.isInTable, c.hasFreePages);
         EXPECT_EQ(CaptionsOf(menu), c.captions);
+        DestroyMenu(menu);
+    }
+}
+
+TEST(LetterMenus, OfferEachCommandOnce)
+{
+    const TestStage stage;
+    for (const HMENU menu : {BuildEditorMenu(false), BuildHtmlMenu(false)}) {
+        std::set<UINT> commands;
+        const std::function<void(HMENU)> visit = [&](HMENU part) {
+            for (int place = 0; place < GetMenuItemCount(part); ++place) {
+                if (const HMENU inner = GetSubMenu(part, place))
+                    visit(inner);
+                else if (const UINT id = GetMenuItemID(part, place))
+                    EXPECT_TRUE(commands.insert(id).second) << id;
+            }
+        };
+        visit(menu);
         DestroyMenu(menu);
     }
 }

@@ -152,6 +152,21 @@ TEST(Pages, LeadToTheirNamedPlaces)
     EXPECT_NEAR(editor.GetPlaceRect(*editor.GetEngine().FindBookmark(u"end")).top, 0, 30);
 }
 
+TEST(Pages, LeadToPlacesOnOtherPages)
+{
+    const std::filesystem::path file = ::testing::TempDir() + "places" + std::to_string(getpid()) + ".html";
+    std::ofstream page(file);
+    for (int line = 0; line < 60; ++line)
+        page << "<p>line</p>" << (line == 30 ? "<h2 id='here'>Here</h2>" : "");
+    page.close();
+    Page result(true);
+    ASSERT_TRUE(result.element);
+    result.element->OnLinkClicked(file.u16string() + u"#here");
+    C_Fe__RteEdit& editor = result.element->GetEditor();
+    EXPECT_NEAR(editor.GetPlaceRect(*editor.GetEngine().FindBookmark(u"here")).top, 0, 30);
+    std::filesystem::remove(file);
+}
+
 TEST(Pages, TakeTheirSourceAsAPageOrAsAText)
 {
     Page page;

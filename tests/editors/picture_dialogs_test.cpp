@@ -185,7 +185,7 @@ TEST_F(EditorDialogs, PicturesInTheWorkingFolderHaveShortPaths)
 
 TEST_F(EditorDialogs, PicturesOfPagesStandWhereTheUserWants)
 {
-    constexpr int kFile = 497, kToTheRight = 506;
+    constexpr int kFile = 497, kInTheMiddle = 500, kToTheRight = 506;
     const std::string file = (std::filesystem::temp_directory_path() / "dialogs_test.png").string();
     const std::vector<uint8_t> cup = sample::DrawCup(0x4A2A18);
     std::ofstream(file, std::ios::binary)
@@ -199,6 +199,16 @@ TEST_F(EditorDialogs, PicturesOfPagesStandWhereTheUserWants)
     const S_TextObject* const picture = mEngine.GetObject(0);
     ASSERT_TRUE(picture && picture->place);
     EXPECT_EQ(picture->place->side, S_ObjectPlace::Right);
+
+    Answers().Dialog([&](HWND dialog) {
+        SetDlgItemText(dialog, kFile, UnmapPath(file).c_str());
+        SendMessage(GetDlgItem(dialog, kInTheMiddle), BM_CLICK, 0, 0);
+        SendMessage(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    const TextPlace second = mEngine.GetCaret();
+    ShowHtmlPictureDialog(mEditor, mEngine, &mGermany);
+    ASSERT_TRUE(mEngine.GetObject(second));
+    EXPECT_EQ(mEngine.GetObject(second)->inLine, S_TextObject::Middle);
 
     enum { kAsGraphic = 503, kGraphic = 507, kDocument = 508 };
     Answers().Dialog([&](HWND dialog) {

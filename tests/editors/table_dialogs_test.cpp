@@ -159,6 +159,7 @@ TEST_F(EditorDialogs, LinesOfCellsTablesAndParagraphsAreChosenApart)
          [](HWND dialog) {
              Choose(dialog, kTarget, 0);
              EXPECT_EQ(DlgItemText(dialog, kGrid), u"&Double");
+             EXPECT_EQ(SendDlgItemMessage(dialog, kStyle, CB_GETCOUNT, 0, 0), 2);
              Click(dialog, kBox);
          },
          "20r - 20r 20r ", "- 20r 20r 20r "},

@@ -27,7 +27,7 @@ TEST(Rtf, KeepsAllTextOfOtherPrograms)
          u"\u65E5\u041F\n"},
         {"{\\rtf1 one\\emdash two\\line three\\tab\\ldblquote four\\rdblquote}",
          u"one\u2014two\u000Bthree\t\u201Cfour\u201D\n"},
-        {"{\\rtf1{\\*\\unknown gone}{\\known stays}\\unheardof5 too}", u"staystoo\n"},
+        {"{\\rtf1{\\*\\unknown gone}{\\*}{\\known stays}\\unheardof5 too}", u"staystoo\n"},
         {"{\\rtf1{\\upr{old}{\\*\\ud new}}}", u"new\n"},
         {"{\\rtf1 a{\\field{\\*\\fldinst HYPERLINK \"https://x\"}{\\fldrslt link}}b}", u"alinkb\n"},
         {"{\\rtf1\\trowd\\cellx1000\\cellx2000\\intbl a\\cell b\\cell\\row\\pard c}", u"a\tb\nc\n"},
