@@ -46,6 +46,7 @@ public:
     decltype(&cupsFreeDests) const freeDests = Find("cupsFreeDests");
     decltype(&cupsFreeOptions) const freeOptions = Find("cupsFreeOptions");
     decltype(&cupsFindDestSupported) const findDestSupported = Find("cupsFindDestSupported");
+    decltype(&cupsGetDefault) const getDefault = Find("cupsGetDefault");
     decltype(&cupsGetDestMediaByIndex) const getDestMediaByIndex = Find("cupsGetDestMediaByIndex");
     decltype(&cupsGetDestMediaCount) const getDestMediaCount = Find("cupsGetDestMediaCount");
     decltype(&cupsGetDestMediaByName) const getDestMediaByName = Find("cupsGetDestMediaByName");
@@ -141,7 +142,7 @@ SIZE ReadUsualPaper(const Cups& cups, cups_dest_t& destination, cups_dinfo_t* in
 
 Printer DescribePrinter(const Cups& cups, cups_dest_t& destination)
 {
-    Printer printer{WideFromUtf8(destination.name), destination.is_default != 0, 0, kA4};
+    Printer printer{WideFromUtf8(destination.name), false, 0, kA4};
     cups_dinfo_t* const info = cups.copyDestInfo(CUPS_HTTP_DEFAULT, &destination);
     if (!info)
         return printer;
@@ -167,9 +168,14 @@ std::vector<Printer> ReadPrinters()
         return printers;
     cups_dest_t* destinations = nullptr;
     const int count = cups.getDests(&destinations);
+    // The list itself does not mark the default printer any more when the user has set options of printers.
+    const char* const usual = cups.getDefault();
+    const std::string usualName = usual ? usual : ""; // copied, since later calls use its place
     for (int i = 0; i < count; ++i)
-        if (!destinations[i].instance)
+        if (!destinations[i].instance) {
             printers.push_back(DescribePrinter(cups, destinations[i]));
+            printers.back().isDefault = destinations[i].name == usualName;
+        }
     cups.freeDests(count, destinations);
     return printers;
 }
