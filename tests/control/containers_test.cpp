@@ -6,6 +6,8 @@
 #include "sample/elements/grid_panel.h"
 #include "sample/elements/hover_form.h"
 
+#include "platform/window/thread_queue.h"
+
 #include <gtest/gtest.h>
 
 using namespace client;
@@ -109,9 +111,12 @@ TEST_F(Containers, GridPanelsReportTheirFirstRowHoweverTheyAreScrolled)
         return places;
     };
     for (const LONG y : {35, 50})
-        Screen().Later([y] { Screen().Move(POINT{92, y}); });
-    Screen().Later([] { Screen().Release(); }).Move(POINT{92, 22}).Press();
-    EXPECT_EQ(heard().size(), 1u) << "the bar, when the user lets it go";
+        Screen().Later([y] { platform::DisplayInput().OnMouseMove({92, y}); });
+    Screen().Later([] { platform::DisplayInput().OnMouseButton(platform::MouseButton::Left, false, {92, 50}); });
+    Screen().Move(POINT{92, 22}).Press();
+    const std::vector<int64_t> dragged = heard();
+    ASSERT_EQ(dragged.size(), 1u) << "the bar, when the user lets it go";
+    EXPECT_GT(dragged[0], 100);
     run.Find<C_Client__PanelBase>(kGrid).ScrollTo(0, 0);
     Screen().Run();
     heard();
