@@ -1,5 +1,6 @@
 // Pages go to a print server of the test, which speaks like that of the system.
 #include "platform/print/printers.h"
+#include "platform/system/errors.h"
 #include "platform/system/loaded_library.h"
 #include "platform/system/text.h"
 
@@ -9,6 +10,7 @@
 #include <cups/cups.h>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <mutex>
 #include <sys/socket.h>
 #include <thread>
@@ -39,17 +41,20 @@ public:
     FUNCTION(httpUpdate);
     FUNCTION(httpWriteResponse);
     FUNCTION(ippAddInteger);
+    FUNCTION(ippAddString);
     FUNCTION(ippAddStrings);
     FUNCTION(ippAttributeString);
     FUNCTION(ippDelete);
     FUNCTION(ippFirstAttribute);
     FUNCTION(ippGetName);
+    FUNCTION(ippGetOperation);
     FUNCTION(ippLength);
     FUNCTION(ippNew);
     FUNCTION(ippNewResponse);
     FUNCTION(ippNextAttribute);
     FUNCTION(ippRead);
     FUNCTION(ippSetState);
+    FUNCTION(ippSetStatusCode);
     FUNCTION(ippWrite);
 #undef FUNCTION
 };
@@ -58,8 +63,9 @@ public:
 class PrintServer
 {
 public:
-    PrintServer()
+    explicit PrintServer(std::string refusal = {})
         : mListener(socket(AF_INET, SOCK_STREAM, 0))
+        , mRefusal(std::move(refusal))
     {
         sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
         socklen_t size = sizeof address;
@@ -114,7 +120,13 @@ private:
             Note(std::string(pages, static_cast<size_t>(size)));
 
         ipp_t* const response = mProtocol.ippNewResponse(request);
-        Describe(response);
+        if (mProtocol.ippGetOperation(request) == IPP_OP_CREATE_JOB && !mRefusal.empty()) {
+            mProtocol.ippSetStatusCode(response, IPP_STATUS_ERROR_NOT_ACCEPTING_JOBS);
+            mProtocol.ippAddString(response, IPP_TAG_OPERATION, IPP_TAG_TEXT, "status-message", nullptr,
+                                   mRefusal.c_str());
+        } else {
+            Describe(response);
+        }
         mProtocol.httpClearFields(connection);
         mProtocol.httpSetField(connection, HTTP_FIELD_CONTENT_TYPE, "application/ipp");
         mProtocol.httpSetLength(connection, mProtocol.ippLength(response));
@@ -160,24 +172,52 @@ private:
 
     const Protocol mProtocol;
     const int mListener;
+    const std::string mRefusal;
     std::string mName;
     std::vector<std::thread> mThreads;
     std::mutex mLock;
     std::vector<std::string> mAsked;
 };
 
-TEST(PrintServers, GetThePagesWithTheirCopiesPaperAndTray)
+class PrintServers : public testing::Test
 {
-    const std::string folder = testing::TempDir() + "print-server-" + std::to_string(getpid());
-    std::filesystem::create_directories(folder + "/.cups");
-    std::ofstream(folder + "/.cups/lpoptions") << "Dest Office/draft copies=2\n"; // the same printer in another way
-    std::ofstream(folder + "/letter.pdf") << "the pages";
-    const std::string home = getenv("HOME") ? getenv("HOME") : "";
-    setenv("HOME", folder.c_str(), 1);
-    PrintServer server;
-    setenv("CUPS_SERVER", server.GetName().c_str(), 1);
+protected:
+    PrintServers()
+    {
+        std::filesystem::create_directories(mFolder + "/.cups");
+        std::ofstream(mFolder + "/.cups/lpoptions")
+            << "Dest Office/draft copies=2\n"; // the same printer in another way
+        std::ofstream(mFolder + "/letter.pdf") << "the pages";
+        setenv("HOME", mFolder.c_str(), 1);
+    }
+    ~PrintServers() override
+    {
+        unsetenv("CUPS_SERVER");
+        setenv("HOME", mHome.c_str(), 1);
+        std::filesystem::remove_all(mFolder);
+    }
+    // The library reads the variables once in each thread.
+    static void Visit(const std::string& server, const std::function<void()>& visit)
+    {
+        setenv("CUPS_SERVER", server.c_str(), 1);
+        std::thread(visit).join();
+    }
+    DWORD Print()
+    {
+        const PrintRequest letter{u"Office", u"Letter", mFolder + "/letter.pdf", 2,       3, 0,
+                                  4,         true,      {21000, 29700},          "tray-2"};
+        return SendToPrinter(letter, mReason) ? 0 : GetLastError();
+    }
 
-    std::thread([&] { // the library reads these variables once in each thread
+    const std::string mHome = getenv("HOME") ? getenv("HOME") : "";
+    const std::string mFolder = testing::TempDir() + "print-server-" + std::to_string(getpid());
+    std::u16string mReason;
+};
+
+TEST_F(PrintServers, GetThePagesWithTheirCopiesPaperAndTray)
+{
+    PrintServer server;
+    Visit(server.GetName(), [&] {
         const std::vector<Printer> printers = Printers();
         ASSERT_EQ(printers.size(), 1u);
         EXPECT_EQ(printers[0].name, u"Office");
@@ -186,21 +226,22 @@ TEST(PrintServers, GetThePagesWithTheirCopiesPaperAndTray)
         ASSERT_EQ(printers[0].trays.size(), 2u) << "the automatic choice is none";
         EXPECT_EQ(printers[0].trays[0].number, 1);
         EXPECT_EQ(printers[0].trays[1].name, u"Tray 2");
-        std::u16string reason;
-        EXPECT_TRUE(SendToPrinter(
-            {u"Office", u"Letter", folder + "/letter.pdf", 2, 3, 0, 4, true, {21000, 29700}, "tray-2"}, reason))
-            << Utf8FromWide(reason);
-    })
-        .join();
-    unsetenv("CUPS_SERVER");
-    setenv("HOME", home.c_str(), 1);
-    std::filesystem::remove_all(folder);
-
+        EXPECT_EQ(Print(), 0u) << Utf8FromWide(mReason);
+    });
     for (const char* const asked :
          {"job-name=Letter", "copies=4", "page-ranges=2-3",
           "multiple-document-handling=separate-documents-collated-copies",
           "media-col={media-size={x-dimension=21000 y-dimension=29700} media-source=tray-2}", "the pages"})
         EXPECT_THAT(server.GetAsked(), ::testing::Contains(asked));
+}
+
+TEST_F(PrintServers, SayWhyTheyRefuse)
+{
+    PrintServer server("Only until noon");
+    Visit(server.GetName(), [&] { EXPECT_EQ(Print(), ERROR_GEN_FAILURE); });
+    EXPECT_EQ(mReason, u"Only until noon");
+    Visit("127.0.0.1:1", [&] { EXPECT_EQ(Print(), ERROR_INTERNET_CANNOT_CONNECT); });
+    EXPECT_EQ(mReason, u"") << "nobody listens there";
 }
 
 } // namespace
