@@ -78,6 +78,24 @@ TEST(Connection, TheStatusLineShowsTransfers)
     EXPECT_TRUE(client.GetFrame().Told("exchanged"));
 }
 
+TEST(Connection, TheServerMayCollectHowLongItsAnswersTake)
+{
+    for (const bool collects : {false, true}) {
+        const TestStage stage;
+        Server server;
+        Client client(server);
+        C_Buffer fields;
+        fields.WriteBoolByte(collects);
+        server.Send(Commands().Ask(COM_OOB_CollectCommTimes, 77, fields));
+        for (int32_t timer = 1; timer <= 3; ++timer) {
+            server.Send(Commands().Language(49));
+            client.Report(timer);
+        }
+        const std::vector<S_Event> events = Heard(server, 4);
+        EXPECT_EQ(std::ranges::count(events, COM_UpdateCommTimes, &S_Event::code) > 0, collects);
+    }
+}
+
 TEST(Connection, PackagesForOtherMachinesArePacked)
 {
     const struct

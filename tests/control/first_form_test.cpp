@@ -6,6 +6,7 @@
 
 #include "base/process/input_state.h"
 #include "forms/windows/frame_form.h"
+#include "sample/event_reader.h"
 
 #include <gtest/gtest.h>
 
@@ -47,6 +48,11 @@ TEST(FirstForm, AClickReachesTheServerAndItsAnswerIsSeen)
     EXPECT_EQ(nextClick(), (S_Event{100, 205, COM_PB_Clicked, {0}, {}})) << "no mouse this time";
     Screen().Run();
     EXPECT_EQ(run.Find(201).GetLabelText(), u"Saved");
+
+    int32_t held = 0;
+    for (const Server::S_Package& package : server.GetPackages())
+        held = sample::ReadInputState(package.body, held);
+    EXPECT_EQ(held, 0) << "the server can ask for it at any time";
 }
 
 TEST(FirstForm, AFieldCanComeInACommandOfItsOwn)

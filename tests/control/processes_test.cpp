@@ -11,6 +11,7 @@
 
 #include "platform/display/display.h"
 #include "platform/system/paths.h"
+#include "platform/testing/answers.h"
 #include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
@@ -684,6 +685,26 @@ TEST(Processes, ReceiveTheTextWhenTheirPanelIsHiddenOrDisabled)
     }
 }
 
+// Their forms would cover the question, and stay usable when it has an answer.
+TEST(Processes, AreHiddenWhileTheUserIsAskedAboutALostServer)
+{
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"));
+    std::optional<Server> desk(Commands().Show(Desk()));
+    ClientRun run(*desk);
+    ASSERT_EQ(Start(*desk, run, other, 1), 1);
+    desk->Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
+    run.Controller().SendHeartbeat(true);
+    EXPECT_TRUE(Screen().Run().Find(u"Count"));
+    desk.reset();
+    Answers().Dialog([](HWND) {
+        EXPECT_FALSE(Screen().Find(u"Count"));
+        Screen().Click("Offline");
+    });
+    Screen().Click("Order").Wait(20'000).Click("Count");
+    EXPECT_EQ(Next(other, COM_PB_Clicked).element, 205);
+}
+
 // The user types into one process, and then goes to another one. The text must still reach the first one.
 TEST(Processes, HandleInputInTheUsersOrder)
 {
@@ -734,6 +755,9 @@ TEST(Processes, HandleInputInTheUsersOrder)
         EXPECT_EQ(platform::GetFocus(), find(other));
         EXPECT_EQ(Next(desk, COM_UpdateElement).GetText(), "aa");
         EXPECT_EQ(Next(desk, COM_UpdateElement).GetText(), "bb");
+        platform::SetActiveWindow(run.Host());
+        Screen().Run();
+        EXPECT_EQ(platform::GetFocus(), find(other == kCount ? kCount : kTown)) << "he goes on where he was";
     }
 }
 
