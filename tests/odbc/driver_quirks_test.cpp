@@ -5,6 +5,7 @@
 #include "tests/odbc/requests.h"
 #include "tests/odbc/vendor.h"
 
+#include <clocale>
 #include <dlfcn.h>
 #include <gmock/gmock.h>
 
@@ -22,6 +23,8 @@ namespace {
 std::vector<std::string> g_Asked; // one line for each call
 SQLULEN g_TimeSize = 0;           // of the columns for times; 0: the driver describes them itself
 bool g_DescribesParameters = true;
+bool g_SwitchesToComma = false; // true: connecting gives the whole program a decimal comma
+bool g_HasComma = false;
 
 template <class Function> Function* Real(const char* name)
 {
@@ -45,6 +48,26 @@ extern "C" {
             return SQL_ERROR;                                                                                          \
         return Real<decltype(name)>(#name) arguments;                                                                  \
     }
+lconv* localeconv() noexcept
+{
+    lconv* const all = Real<decltype(localeconv)>("localeconv")();
+    if (g_HasComma)
+        all->decimal_point = const_cast<char*>(",");
+    return all;
+}
+char* setlocale(int kind, const char* name) noexcept
+{
+    g_HasComma = g_HasComma && !(kind == LC_NUMERIC && name);
+    return Real<decltype(setlocale)>("setlocale")(kind, name);
+}
+SQLRETURN SQLDriverConnectW(SQLHDBC connection, SQLHWND window, SQLWCHAR* text, SQLSMALLINT length, SQLWCHAR* completed,
+                            SQLSMALLINT room, SQLSMALLINT* needed, SQLUSMALLINT asks)
+{
+    g_HasComma = g_SwitchesToComma;
+    return Real<decltype(SQLDriverConnectW)>("SQLDriverConnectW")(connection, window, text, length, completed, room,
+                                                                  needed, asks);
+}
+
 MAY_FAIL(SQLAllocHandle, (SQLSMALLINT type, SQLHANDLE owner, SQLHANDLE* made), (type, owner, made))
 MAY_FAIL(SQLSetStmtAttrW, (SQLHSTMT statement, SQLINTEGER name, SQLPOINTER value, SQLINTEGER size),
          (statement, name, value, size))
@@ -304,6 +327,14 @@ TEST_F(DriverQuirks, AnErrorBetweenTwoRowsIsToldOnce)
 
     EXPECT_EQ(execute(2), begin);
     EXPECT_EQ(execute(-1), all) << "the error belongs to the former rows";
+}
+
+TEST_F(DriverQuirks, SomeSwitchTheProgramToADecimalComma)
+{
+    g_SwitchesToComma = true;
+    const Server server(GetConnection());
+    g_SwitchesToComma = false;
+    EXPECT_STREQ(localeconv()->decimal_point, ".");
 }
 
 TEST_F(DriverQuirks, SomeHaveNoSchemas)
