@@ -698,10 +698,10 @@ TEST(Processes, AreHiddenWhileTheUserIsAskedAboutALostServer)
     EXPECT_TRUE(Screen().Run().Find(u"Count"));
     desk.reset();
     Answers().Dialog([](HWND) {
-        EXPECT_FALSE(Screen().Find(u"Count"));
+        EXPECT_FALSE(Screen().Run().Find(u"Count"));
         Screen().Click("Offline");
     });
-    Screen().Click("Order").Wait(20'000).Click("Count");
+    Screen().Click("Order").Wait(20'000).Run().Click("Count");
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 205);
 }
 
