@@ -8,6 +8,7 @@
 #include "base/xml/xml_string.h"
 #include "forms/containers/tab_control.h"
 #include "forms/windows/form_tooltip.h"
+#include "gui/scroll_bar.h"
 #include "platform/testing/answers.h"
 
 #include <gtest/gtest.h>
@@ -261,6 +262,21 @@ TEST_F(Tabs, TheCurrentOneIsAlwaysScrolledIntoView)
         }
         const RECT tab = tabs.GetTabRect(*tabs.GetCurrentPage());
         EXPECT_GT(tab.right - tab.left, 40);
+    }
+}
+
+TEST_F(Tabs, HaveAScrollBarWheneverThereIsNoRoomForAll)
+{
+    const Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst).Without(TabControl::kSystemLook))));
+    ClientRun run(server);
+    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+    for (const int32_t width : {150, 330, 150}) {
+        run.Take(sample::Update(kForm).Place(kTabs, 10, 10, width, 180));
+        const POINT arrow = OnScreen(tabs.m_hWnd, {width - 8, 10});
+        Screen().Run().Click(arrow);
+        EXPECT_EQ(tabs.GetFirstTab(), width == 150);
+        const CWnd* const bar = CWnd::FromHandlePermanent(WindowFromPoint(arrow));
+        EXPECT_EQ(dynamic_cast<const C_Gui__SnapshotScrollbar*>(bar) != nullptr, width == 150);
     }
 }
 
