@@ -33,6 +33,11 @@ TEST(Components, FillTheirElementAndGetItsKeys)
     EXPECT_EQ(inner.bottom - inner.top, outer.bottom);
     platform::SetFocus(element);
     EXPECT_EQ(GetFocus(), component);
+    CWnd part;
+    part.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE, 0, 0, 50, 50, component, 1);
+    part.SetFocus();
+    Screen().Click(part.m_hWnd);
+    EXPECT_EQ(GetFocus(), part.m_hWnd) << "the keyboard stays where the component wants it";
 }
 
 TEST(Components, AreFoundByTheirNames)

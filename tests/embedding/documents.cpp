@@ -66,8 +66,9 @@ protected:
             sample::Component::WriteEvents(fields, {});
             fields.WriteStringU({});
         });
-        const int32_t result = answer.ReadInt32Or(1);
-        return {result, answer.ReadInt32Or(-1)};
+        const int32_t result = answer.ReadInt32Or(1), error = answer.ReadInt32Or(-1);
+        mReason = answer.ReadInt32Or(-1);
+        return {result, error};
     }
 
     std::string Read() const
@@ -118,6 +119,7 @@ protected:
     TestClock mClock;
     Connection mConnection;
     std::string mFile;
+    int32_t mReason = 0; // why the last document did not open
     int64_t mUnused = 0;
     bool mbSavedForGood = false; // as the last "saved" event says
 };
@@ -267,6 +269,7 @@ TEST_F(Documents, FailWithoutAProgramForThem)
     setenv("PATH", (folder + ':' + former).c_str(), 1);
     SetProgramStarter({});
     EXPECT_EQ(Open(kTextDocument, "a text"), std::pair(int32_t{E_FAIL}, 12018));
+    EXPECT_EQ(mReason, ERROR_FILE_NOT_FOUND);
     EXPECT_FALSE(mConnection.FindObject(kDocument));
     setenv("PATH", former.c_str(), 1);
     std::filesystem::remove_all(folder);

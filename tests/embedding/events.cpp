@@ -86,6 +86,7 @@ TEST(HostedEvents, RefuseToSaveAndToClose)
     program->answer = E_ACCESSDENIED;
     EXPECT_FALSE(C_EventSink::Advise(error, IID_IDispatch, static_cast<IConnectionPoint*>(program.Get()), &owner));
     EXPECT_GE(error.Find(u"See DCOM security messages"), 0) << "the log says why no events come";
+    EXPECT_LT(error.Find(u"firewall"), 0);
 }
 
 struct Source : C_Fe_ActiveXElement

@@ -76,7 +76,7 @@ protected:
 
     // Reads the result with its number, as the server does. What follows it stays in the buffer.
     C_Buffer Call(int32_t object, const char* name, std::vector<Value> arguments, HRESULT result = S_OK,
-                  uint16_t byReference = 0)
+                  uint16_t byReference = 0, int32_t argumentFlags = -1)
     {
         C_Buffer answer = Command(COM_AX_OOB_CallFunction, [&](C_Buffer& fields) {
             fields.WriteInt32(object);
@@ -91,8 +91,10 @@ protected:
                 sample::WriteValue(written, arguments[i]);
                 C_Buffer reader = written;
                 value.Read(reader);
-                if (byReference && i + 1 == arguments.size())
+                if (byReference && i + 1 == arguments.size()) {
                     value.type = byReference;
+                    value.argumentFlags = argumentFlags;
+                }
                 value.Write(fields);
             }
         });
@@ -131,6 +133,39 @@ TEST_F(DrivenObjects, AnswerCallsAndSendEvents)
     EXPECT_EQ(share.ReadInt32Or(0), 500);
     EXPECT_EQ(sample::ReadValue(share).Text(), "");
     EXPECT_EQ(sample::ReadValue(share).Number(), 2);
+    for (const auto& [flags, remainder] : {std::pair{1, 0}, {2, 2}}) { // the server may say whether it wants it
+        share = Call(kLedger, "Divide", {6, 0}, S_OK, VT_I4 | VT_BYREF, flags);
+        EXPECT_EQ(sample::ReadValue(share).Number(), 3);
+        share.ReadInt32Or(0);
+        sample::ReadValue(share);
+        EXPECT_EQ(sample::ReadValue(share).Number(), remainder) << flags;
+    }
+}
+
+TEST_F(DrivenObjects, SendTheirEventsToOldServers)
+{
+    connection.SetProtocolVersion(since::kWantedEvents);
+    Create(kLedger);
+    Call(kLedger, "Book", {"Tea", 20});
+    EXPECT_GT(connection.TakeEvents().GetDataLength(), 0);
+}
+
+TEST(OutsideObjects, HearThatAPropertyIsSet)
+{
+    struct Object final : ComObject<IDispatch>
+    {
+        HRESULT Invoke(DISPID, const GUID&, LCID, WORD, DISPPARAMS* parameters, VARIANT*, EXCEPINFO*, UINT*) override
+        {
+            isSet = parameters->cNamedArgs == 1 && parameters->rgdispidNamedArgs &&
+                    *parameters->rgdispidNamedArgs == DISPID_PROPERTYPUT;
+            return S_OK;
+        }
+        bool isSet = false;
+    };
+    ComPtr<Object> object;
+    object.Attach(new Object);
+    EXPECT_EQ(DispatchPropertyPut(1, object.Get(), Variant(u"Tea")), S_OK);
+    EXPECT_TRUE(object->isSet);
 }
 
 TEST_F(DrivenObjects, AnswerCallsThroughEachInterface)
@@ -210,6 +245,12 @@ TEST_F(DrivenObjects, FailAsTheServerExpectsIt)
     C_Buffer reader = unknown;
     EXPECT_EQ(reader.ReadInt32Or(-1), CO_E_CLASSSTRING);
     EXPECT_EQ(sample::ReadValue(reader).ObjectId(), 0);
+    C_Buffer missing = Command(COM_AX_OOB_CreateObject, [](C_Buffer& fields) {
+        fields.WriteInt32(600);
+        fields.WriteStringA("sample.ledger");
+        fields.WriteStringU(u"no-such-library.so");
+    });
+    EXPECT_NE(missing.ReadInt32Or(S_OK), S_OK);
 }
 
 TEST_F(DrivenObjects, RecordsHaveFields)

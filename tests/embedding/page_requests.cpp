@@ -5,6 +5,7 @@
 #include "comm/commands.h"
 #include "embedding/web/page_link.h"
 #include "embedding/web/page_program.h"
+#include "embedding/web/script_command.h"
 
 #include "sample/elements/web_page.h"
 
@@ -85,6 +86,9 @@ TEST(PagesOfForms, GetAndReportOnlyWhatIsWanted)
         {WebPage(kPage, "http://desk/"),
          [](ClientRun& run) { run.Take(sample::Update(kForm).Place(kPage, 10, 40, 300, 150)); },
          "http://desk/\nsize 300 150\n", 0},
+        {WebPage(kPage, "http://desk/"),
+         [](ClientRun& run) { platform::SendMessage(run.WindowOf(kPage), WM_PARENTNOTIFY, WM_RBUTTONDOWN, 0); },
+         "http://desk/\nfocus 0\n", 0},
         {WebPage(kPage, "<?xml version='1.0'?><order/>"), nothing, "a file\n", 0},
     };
     for (auto& c : cases) {
@@ -115,6 +119,48 @@ TEST(PagesOfForms, GetAndReportOnlyWhatIsWanted)
         C_PageLink::ForgetProgram();
         SetPageProgramStarter({});
     }
+}
+
+// The user could neither answer the question nor close the form.
+TEST(PagesOfForms, AreNotWaitedForWhileTheirScriptAsksTheUser)
+{
+    struct Program : I_PageProgram
+    {
+        Program(int& waits, const S_Listener& all)
+            : inVain(waits)
+            , listener(all)
+        {
+        }
+        void Send(const pages::Message& message) override
+        {
+            if (message.say == pages::Say::RunScript)
+                listener.onMessage({pages::Say::Dialog, message.page, 1, {}, {"Stay?"}});
+        }
+        bool WaitUntil(const std::function<bool()>& hasCome, std::chrono::milliseconds) override
+        {
+            const bool come = hasCome();
+            inVain += !come;
+            return come;
+        }
+        int& inVain;
+        const S_Listener listener;
+    };
+    const TestStage stage;
+    int inVain = 0;
+    C_PageLink::ForgetProgram();
+    SetPageProgramStarter([&](const std::string&, const I_PageProgram::S_Listener& listener) {
+        return std::make_unique<Program>(inVain, listener);
+    });
+    {
+        sample::Server server(sample::Commands().Show(
+            sample::Form(100, "Page").Size(400, 300).Add(sample::WebPage(202, "http://desk/").At(10, 40, 380, 200))));
+        ClientRun run(server);
+        EXPECT_TRUE(RunJavaScriptCommand(run.Controller(), u"[JAVASCRIPT:202]confirm('Stay?')"));
+        EXPECT_TRUE(Screen().Find(u"Stay?"));
+    }
+    EXPECT_EQ(inVain, 0);
+    C_PageLink::ForgetProgram();
+    SetPageProgramStarter({});
 }
 
 } // namespace page_requests_test

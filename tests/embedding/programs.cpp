@@ -44,7 +44,22 @@ TEST(StartedPrograms, FollowTheMarksOfTheirCommand)
     EXPECT_EQ(error.GetView(), u"WinExec failed: 2");
 }
 
+TEST(StartedPrograms, LeaveTheClientAtWorkWhileItWaits)
+{
+    CWnd window;
+    window.CreateEx(0, nullptr, u"", WS_POPUP, 0, 0, 10, 10, 0, 0);
+    PostMessage(window.m_hWnd, WM_CLOSE, 0, 0);
+    C_StringU error;
+    EXPECT_EQ(StartProcessAndWait(u"sleep 0.1", error), kStarted);
+    EXPECT_FALSE(IsWindow(window.m_hWnd));
+}
+
 using StartedByServer = Asking;
+
+TEST_F(StartedByServer, OutsideObjectsMayBeMissing)
+{
+    EXPECT_EQ(AskFor(COM_OOB_AXServer_TriggerAX, 5, u"Tea"), Shown(Record(1)));
+}
 
 TEST_F(StartedByServer, ScriptsOfPagesAreNoPrograms)
 {

@@ -167,8 +167,9 @@ TEST(HostedValues, UndeclaredOnesBecomeWhatTheyAre)
 {
     Connection connection;
     C_FeAXValueBin number(&connection), part(&connection), text(&connection), date(&connection), bytes(&connection),
-        amount(&connection);
+        amount(&connection), least(&connection);
     number.SetNumber(5);
+    least.SetNumber(INT32_MIN);
     part.SetNumber(5.5);
     text.SetText(u"Tea");
     date.SetDate(1);
@@ -176,7 +177,8 @@ TEST(HostedValues, UndeclaredOnesBecomeWhatTheyAre)
     amount.SetCurrency(199900);
     const std::pair<const C_AXValueBin*, VARTYPE> cases[] = {{&number, VT_I4}, {&part, VT_R8},
                                                              {&text, VT_BSTR}, {&date, VT_DATE},
-                                                             {&amount, VT_CY}, {&bytes, VT_ARRAY | VT_UI1}};
+                                                             {&amount, VT_CY}, {&bytes, VT_ARRAY | VT_UI1},
+                                                             {&least, VT_I4}};
     for (const auto& [value, type] : cases) {
         VARIANT made;
         EXPECT_TRUE(value->ToVariant(&made));
@@ -299,11 +301,14 @@ TEST(HostedValues, ObjectsWithoutMembersComeBack)
         C_FeAXValueBin value(&connection);
         FromVariantWithObjects(value, object, &connection, {.reuses = true});
         EXPECT_EQ(std::get<C_AXValueBin::S_Object>(value.value).id, INT32_MAX) << "each time with the same number";
-        VARIANT back;
-        EXPECT_TRUE(Travel(value, connection).ToVariant(&back));
-        EXPECT_EQ(back.vt, VT_UNKNOWN);
-        EXPECT_EQ(back.punkVal, object.punkVal);
-        FreeByRefVariantData(&back, &connection);
+        for (const VARTYPE declared : {VT_UNKNOWN, VT_NULL}) {
+            value.type = declared;
+            VARIANT back;
+            EXPECT_TRUE(Travel(value, connection).ToVariant(&back));
+            EXPECT_EQ(back.vt, VT_UNKNOWN);
+            EXPECT_EQ(back.punkVal, object.punkVal);
+            FreeByRefVariantData(&back, &connection);
+        }
     }
 }
 
