@@ -138,6 +138,20 @@ TEST(Pages, LinksMayLeaveOutHowTheyAreFetched)
                                                    u"file:///offer.pdf"}));
 }
 
+TEST(Pages, ShowTheirGridAsBeforeWhenTheUserGoesOnWriting)
+{
+    Page page;
+    ASSERT_TRUE(page.element);
+    bool& showsGrid = page.element->GetEditor().GetPaintOptions().showsGrid;
+    for (const bool isShown : {false, true}) {
+        showsGrid = isShown;
+        page.element->Browse(true);
+        EXPECT_FALSE(showsGrid);
+        page.element->Browse(false);
+        EXPECT_EQ(showsGrid, isShown);
+    }
+}
+
 TEST(Pages, LeadToTheirNamedPlaces)
 {
     Page page;

@@ -187,6 +187,25 @@ TEST_F(EditorDialogs, LinesOfCellsTablesAndParagraphsAreChosenApart)
     }
 }
 
+TEST_F(EditorDialogs, AGridHasThinLinesInBothDirections)
+{
+    mEngine.InsertTable(2, 2, 5000);
+    for (const int16_t across : {15, 60}) {
+        mEngine.ChangeCells(CellScope::Table, [across](S_CellFormat& cell, int32_t row, int32_t) {
+            for (S_Border* line : {&cell.borders.top, &cell.borders.bottom, &cell.borders.left, &cell.borders.right})
+                line->width = 15;
+            (row == 0 ? cell.borders.bottom : cell.borders.top).width = across;
+        });
+        mEngine.SelectCells(CellScope::Table);
+        Answers().Dialog([across](HWND dialog) {
+            TurnTo(dialog, 0);
+            EXPECT_TRUE(IsDlgButtonChecked(dialog, across == 15 ? kGrid : kCustom));
+            Click(dialog, IDCANCEL);
+        });
+        ShowBordersDialog(mEditor, mEngine, &mGermany);
+    }
+}
+
 TEST_F(EditorDialogs, NoneAlsoTakesLinesThatOnlySomeCellsHave)
 {
     mEngine.InsertTable(2, 2, 5000);

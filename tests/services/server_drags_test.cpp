@@ -67,6 +67,7 @@ public:
     std::string log;
     C_Buffer seen;        // what the client last told of a drag over an element
     int32_t picture = -1; // the picture beside the mouse
+    int32_t allowed = DROPEFFECT_COPY;
     int32_t kind = COM_OOB_DAD_S2F_RequestStringU;
     uint8_t offered = kOffersTextU;
     C_DataExchange data;
@@ -118,7 +119,7 @@ private:
             break;
         case COM_DAD_F2S_DropPossible:
             seen = record;
-            fields.WriteInt32(1);
+            fields.WriteInt32(allowed);
             fields.WriteInt32(-1);
             commands.Ask(COM_OOB_DAD_S2F_DropPossible, ++mQuestion, fields);
             break;
@@ -254,7 +255,7 @@ struct Giver : CWnd, C_DelayedRenderDrag
     {
         SetFocus();
         PrepareDrag(point);
-        StartDrag(DROPEFFECT_MOVE, {format}, blobNames);
+        StartDrag(DROPEFFECT_COPY | DROPEFFECT_MOVE, {format}, blobNames);
     }
     void OnDragFinished(C_Buffer& result) override
     {
@@ -323,6 +324,47 @@ TEST(Drags, TheResultNamesTheKindOfTheMovedData)
         EXPECT_EQ(giver.told, kind);
     }
     taker.DestroyWindow();
+    giver.DestroyWindow();
+}
+
+TEST(Drags, BringSelectedTextsToProgramsOfAnyAge)
+{
+    const TestStage stage;
+    Server server(Commands().Show(Form(100, "Fields").Add(MaskEdit(kServerFrom, "apples").At(10, 10, 100, 20))));
+    ClientRun run(server);
+    Taker taker;
+    taker.CreateEx(0, nullptr, u"taker", WS_POPUP | WS_VISIBLE, {700, 0, 900, 100}, nullptr, 0);
+    taker.Open();
+    const HWND field = run.WindowOf(kServerFrom);
+    for (const auto& [format, text] : {std::pair<UINT, std::string>{CF_TEXT, "apples"}, {CF_UNICODETEXT, "a"}}) {
+        taker.format = format;
+        platform::SetFocus(field);
+        Screen().Run().Key('A', {VK_CONTROL}).Wait(1000).Drag(platform::OnScreen(field, {4, 8}), taker.m_hWnd);
+        EXPECT_EQ(taker.bytes.substr(0, text.size()), text) << format;
+    }
+    taker.DestroyWindow();
+}
+
+TEST(ServerDrags, CopyWhereCtrlIsHeld)
+{
+    const TestStage stage;
+    const auto form =
+        Form(100, "Fields").Add(MaskEdit(kServerTo, "pears").At(10, 10, 100, 20).Reports({kServerDecides}));
+    DragServer drags;
+    drags.allowed = DROPEFFECT_COPY | DROPEFFECT_MOVE;
+    Server server(Commands().Show(form),
+                  [&](const S_Event& event, Commands& commands) { drags.Answer(event, commands); });
+    ClientRun run(server);
+    Giver giver;
+    giver.CreateEx(0, nullptr, u"giver", WS_POPUP | WS_VISIBLE, {600, 0, 700, 100}, nullptr, 0);
+    giver.format = CF_UNICODETEXT;
+    for (const bool copies : {false, true}) {
+        if (copies)
+            Screen().HoldKey(VK_CONTROL);
+        Screen().Drag(giver.m_hWnd, run.WindowOf(kServerTo)).Wait(1000);
+        Screen().LetKeyGo(VK_CONTROL);
+        EXPECT_EQ(giver.told, copies ? "" : "STRING");
+    }
     giver.DestroyWindow();
 }
 

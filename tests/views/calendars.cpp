@@ -333,6 +333,13 @@ TEST(Calendars, PutOverlappingAppointmentsBesideEachOther)
     }
 }
 
+TEST(Calendars, BlankLinesOfAppointmentsTakeNoRoom)
+{
+    C_Fe__Termin appointment;
+    appointment.text = C_MultiString(u"one^n^ntwo");
+    EXPECT_EQ(appointment.GetLines(), (std::vector<C_StringU>{u"one", u"two"}));
+}
+
 TEST(Calendars, AWeekGoesOnInTheNewYear)
 {
     const C_Date eve = C_Date::FromYmd(2026, 12, 31);
