@@ -195,6 +195,8 @@ TEST_F(ValueInput, AReadOnlyDateCannotBeChanged)
         const POINT end = RightEnd();
         Screen().Click(POINT{end.x, end.y - 5}).Type(u"1").Key(VK_UP).Key(VK_RIGHT).Key(VK_DELETE).Key(VK_BACK);
         EXPECT_EQ(Shown(), shown);
+        const auto last = Screen().Pixels(Window());
+        EXPECT_EQ(Screen().Key(VK_LEFT).Pixels(Window()) == last, !*shown) << "the arrows lead to its parts";
     }
 }
 
