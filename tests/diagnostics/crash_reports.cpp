@@ -143,9 +143,9 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
     } cases[] = {
         {"bad access",
          [] { StepIntoNothing(); },
-         {"0xC0000005 ACCESS_VIOLATION", "client::StepIntoNothing()", "crash_reports.cpp"}},
+         {"0xC0000005 ACCESS_VIOLATION", "client::StepIntoNothing()", "crash_reports.cpp", "Registers     :\r\n"}},
 #if defined(__x86_64__) // others don't say who writes, and divide by zero
-        {"writing", [] { StepIntoNothing(); }, {"                [00] = 1\r\n"}},
+        {"writing", [] { StepIntoNothing(); }, {"                [00] = 1\r\n", "\nCS:RIP:0x"}},
         {"division", [] { DivideBy(0); }, {"0xC0000094 INT_DIVIDE_BY_ZERO", "client::DivideBy("}},
 #endif
         {"in a thread", [] { std::thread(StepIntoNothing).join(); }, {"client::StepIntoNothing()", "\nThreadID: "}},
@@ -158,12 +158,16 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
         {"exception",
          [] {
              try {
-                 throw std::runtime_error("inner");
+                 try {
+                     throw std::runtime_error("inner");
+                 } catch (...) {
+                     std::throw_with_nested(std::runtime_error("middle"));
+                 }
              } catch (...) {
                  std::throw_with_nested(std::logic_error("outer"));
              }
          },
-         {" outer\r\n", "Nested exception", " inner\r\n"}},
+         {" outer\r\n", "Nested exception", " middle\r\n", " inner\r\n"}},
         {"abort", [] { abort(); }, {"0x00000006 Aborted"}},
         {"folder gone",
          [] {
@@ -184,7 +188,7 @@ TEST(CrashReport, TellsWhatHappenedInAnyThread)
             EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
         for (const char* text :
              {"Date of exception: ", "Linux", "(16.3.0)\r\n", "     180  OOB_Call ()  (", "the last line of a log\r\n",
-              "Loaded modules :", "libc.so.6", "WorkingSetSize       :  "})
+              "Loaded modules :", "libc.so.6", "WorkingSetSize       :  ", "User time            :  "})
             EXPECT_THAT(remains.report, HasSubstr(text)) << c.name;
     }
 }

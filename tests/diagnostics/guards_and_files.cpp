@@ -97,21 +97,23 @@ TEST(ErrorFile, HoldsWhatTheServerSaidAndTheUserAdded)
 TEST(ErrorFile, IsSavedOnceAndNeverOverAnother)
 {
     SetRegistryFile("");
-    static C_StringU chosen;
+    static C_StringU chosen, begin;
     chosen = WriteErrorFileForMail({604, "data", {}, {}});
     ASSERT_FALSE(chosen.IsEmpty());
     DeleteFile(chosen.GetText());
+    begin.Clear(); // ordinary users cannot write to the program's folder
     const FileChooser choose = [](const C_StringU& folder, const C_StringU& name, const char16_t*, const char16_t*) {
-        EXPECT_EQ(folder, u"") << "ordinary users cannot write to the program's folder";
+        EXPECT_EQ(folder, begin);
         EXPECT_TRUE(name.HasPrefix(u"Lager  "));
         return std::optional(chosen);
     };
     AnsweredBoxes boxes;
     EXPECT_TRUE(SaveErrorFile({604, "data", {}, {}}, u"Lager", choose));
     EXPECT_TRUE(boxes.texts.empty());
-    EXPECT_FALSE(RegReadStringValue(kUserSettings, u"FeErrPath").IsEmpty());
-    RegWriteStringValue(u"FeErrPath", kUserSettings, u"");
+    begin = RegReadStringValue(kUserSettings, u"FeErrPath");
+    EXPECT_FALSE(begin.IsEmpty());
     EXPECT_FALSE(SaveErrorFile({604, "other", {}, {}}, u"Lager", choose));
+    RegWriteStringValue(u"FeErrPath", kUserSettings, u"");
     EXPECT_THAT(boxes.texts, ElementsAre(HasSubstr("could not be written")));
 
     std::ifstream file(MapPath(chosen.GetView()), std::ios::binary);
@@ -166,6 +168,10 @@ TEST(CrashDialogs, SendAReportOnlyWhenTheUserAgrees)
         }
         EXPECT_EQ(mail.sent, c.sent);
     }
+    RegWriteStringValue(u"2\\SMTP-ExceptionRecipients", kMachineSettings, u"");
+    Mail mail;
+    ShowCrashReport(cases[3].arguments, &mail);
+    EXPECT_TRUE(mail.sent.empty()) << "to nobody";
     SetProgramStarter(before);
 }
 

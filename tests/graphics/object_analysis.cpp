@@ -3,6 +3,7 @@
 
 #include "base/process/registry_access.h"
 #include "diagnostics/drawing_objects.h"
+#include "diagnostics/log_file.h"
 #include "graphics/gdi/owned.h"
 
 #include "platform/draw/bitmap.h"
@@ -14,6 +15,7 @@
 
 #include <atomic>
 #include <filesystem>
+#include <fstream>
 #include <set>
 #include <thread>
 #include <unistd.h>
@@ -77,7 +79,14 @@ TEST(ObjectAnalysis, LeavesAPictureOfWhatIsForgotten)
         DeleteObject(CreateBitmap(5, 5, 1, 32, nullptr));
         EXPECT_EQ(CountObjects(C_QuarnHookItem::kBitmap), 1);
         EXPECT_EQ(CountObjects(C_QuarnHookItem::kBrush), 1);
+        const auto log = std::make_shared<C_QuarnDebugfile>(kApiHookLog, kLogDebug);
+        g_APIHookLog.Set(log);
         AnalyseGDIObjects();
+        g_APIHookLog.Set(nullptr);
+        std::ifstream file(MapPath(log->GetPath().GetView()));
+        const std::string text(std::istreambuf_iterator<char>(file), {});
+        EXPECT_NE(text.find("Found Bitmap 0x"), text.npos);
+        EXPECT_NE(text.find("   age: "), text.npos) << "since when it is forgotten";
     }
     EXPECT_EQ(CountObjects(C_QuarnHookItem::kBitmap), 0);
     StopAPIHookingGDI();
