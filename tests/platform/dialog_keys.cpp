@@ -161,6 +161,16 @@ TEST_F(Dialogs, ModelessOnesAreOnlyHidden)
     Screen().Click("Abbrechen");
     EXPECT_TRUE(IsWindow(window));
     EXPECT_FALSE(IsWindowVisible(window));
+
+    const auto ignoreAll = [](HWND, UINT, WPARAM, LPARAM) -> LRESULT { return FALSE; };
+    const HWND open = CreateDialogWindow(dialog, {mOwner, ignoreAll});
+    Screen().Click("OK");
+    EXPECT_TRUE(IsWindowVisible(open)) << "its own procedure decides when it closes";
+
+    SetFocus(GetDlgItem(open, 10));
+    DestroyWindow(GetFocus());
+    Screen().Click(POINT{105, 105});
+    EXPECT_EQ(GetActiveWindow(), mOwner) << "it holds nobody back";
 }
 
 TEST_F(Dialogs, AMessageBoxIsNotAnsweredByWhatWasTypedBefore)
@@ -185,6 +195,7 @@ TEST_F(Dialogs, MessageBoxesCallTheirHookOrAreShown)
     EXPECT_EQ(Answers().Boxes()[0].text, u"Save?");
 
     Answers().LetBoxesAppear();
+    mStage.TakeDisplayRecord();
     struct
     {
         UINT style;
@@ -203,6 +214,7 @@ TEST_F(Dialogs, MessageBoxesCallTheirHookOrAreShown)
         EXPECT_EQ(MessageBox(mOwner, u"Save?", u"Order", box.style), box.answer) << box.style;
         EXPECT_TRUE(IsWindowEnabled(mOwner));
     }
+    EXPECT_EQ(mStage.TakeDisplayRecord().beeps, 1) << "only the one with a sign";
 
     // A message box must be visible even if its owner is nearly outside of the screen.
     for (const int corner : {5000, -5000}) {

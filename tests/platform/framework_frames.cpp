@@ -1,12 +1,27 @@
 // Frame windows: they place their bars and panes, route commands, and let the user drag panes.
+#include "platform/controls/button.h"
+#include "platform/controls/combo_box.h"
+#include "platform/controls/date_picker.h"
+#include "platform/controls/edit.h"
+#include "platform/controls/list_box.h"
+#include "platform/controls/scroll_bar.h"
+#include "platform/controls/static.h"
+#include "platform/controls/tab.h"
+#include "platform/controls/up_down.h"
+#include "platform/draw/bitmap.h"
+#include "platform/draw/object_watch.h"
 #include "platform/framework/docking.h"
 #include "platform/framework/floating_toolbar.h"
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
+#include "platform/menu/menu.h"
+#include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 #include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
+
+#include <atomic>
 
 namespace platform {
 namespace {
@@ -126,6 +141,49 @@ TEST_F(Frames, LeaveTheKeyboardInABarThatIsDocked)
         Screen().Run();
         EXPECT_EQ(GetFocus(), field.m_hWnd) << isDocked;
     }
+    mFrame->DestroyWindow();
+}
+
+struct LivingObjects : I_DrawingObjectWatch
+{
+    void OnObjectMade(HGDIOBJ, DWORD) override { ++mCount; }
+    void OnObjectGone(HGDIOBJ, DWORD) override { --mCount; }
+    std::atomic<int> mCount = 0;
+};
+
+TEST_F(Frames, LeaveNoDrawingObjectsBehind)
+{
+    static LivingObjects& living = *new LivingObjects;
+    const auto showAll = [] {
+        auto* const frame = new CFrameWnd;
+        frame->Create(nullptr, u"F", WS_OVERLAPPEDWINDOW | WS_VISIBLE, {0, 0, 600, 400});
+        auto* const page = new Page(RGB(1, 2, 3));
+        page->Create(nullptr, nullptr, WS_VISIBLE, {}, frame, kFirstPane);
+        CFloatingToolBar tools;
+        tools.CreateBar(*frame, u"Tools");
+        for (int i = 0; i < 2; ++i)
+            tools.SetBitmap(CreateBitmap(16, 15, 1, 32, nullptr));
+        tools.SetButtons(std::vector<UINT>{101});
+        int left = -60;
+        for (const WCHAR* const kind : {WC_BUTTON, WC_STATIC, WC_EDIT, WC_LISTBOX, WC_COMBOBOX, WC_SCROLLBAR,
+                                        UPDOWN_CLASS, WC_TABCONTROL, DATETIMEPICK_CLASS})
+            CreateWindow(kind, u"Text", WS_CHILD | WS_VISIBLE, left += 60, 100, 50, 50, *page, 9, 0, nullptr);
+        const HMENU bar = CreateMenu(), file = CreatePopupMenu();
+        AppendMenu(file, MF_STRING, 11, u"&Open");
+        AppendMenu(bar, MF_POPUP, file, u"&File");
+        SetMenu(*frame, bar);
+        frame->RecalcLayout();
+        Screen().Run();
+        Answers().MenuKeys({VK_ESCAPE});
+        Screen().Wait(1000).Click(OnScreen(*frame, {5, -5}));
+        frame->DestroyWindow();
+        DestroyMenu(bar);
+    };
+    showAll(); // makes what all windows share
+    WatchDrawingObjects(&living);
+    showAll();
+    WatchDrawingObjects(nullptr);
+    EXPECT_EQ(living.mCount, 0);
     mFrame->DestroyWindow();
 }
 

@@ -137,6 +137,8 @@ TEST_F(WindowInput, ALateFocusEventDoesNotUndoTheLastClick)
     EXPECT_EQ(Take({"activate"}), (Lines{"O activate 0", "P activate 2", "P activate 0", "O activate 2"}));
     EXPECT_EQ(TakeMemoryRecord().activated, 0u) << "the display has the right one in front already";
     EXPECT_EQ(GetFocus(), other);
+    SetActiveWindow(mParent);
+    EXPECT_EQ(TakeMemoryRecord().activated, mParent);
 }
 
 TEST_F(WindowInput, TakesTheFocusOfTheDisplayWithoutAskingForIt)
