@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <malloc.h>
 #include <random>
 
 #include <zlib.h>
@@ -165,6 +166,18 @@ TEST(ZipReader, TakesOneWholeMemberOrNothing)
         EXPECT_EQ(reader.name.GetView(), c.name ? c.name : "") << c.what;
         EXPECT_EQ(reader.data.IsNull(), c.name == nullptr) << c.what;
     }
+}
+
+TEST(ZipReader, GivesItsMemoryBack)
+{
+    const Bytes archive = Pack(Letters());
+    const auto open = [&] {
+        for (int i = 0; i < 100; ++i)
+            EXPECT_TRUE(C_ZipReader().Open(AsBytes(archive)));
+        return mallinfo2().uordblks;
+    };
+    const size_t before = open();
+    EXPECT_LT(open(), before + 100'000);
 }
 
 TEST(ZipReader, KeepsWithinItsLimit)

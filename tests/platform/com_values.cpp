@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <malloc.h>
 
 namespace platform {
 namespace {
@@ -136,6 +137,17 @@ TEST(Values, FreeOnlyWhatTheyOwn)
     const BSTR room = SysAllocStringLen(nullptr, 2); // to be filled by the caller
     EXPECT_EQ(BstrView(room), std::u16string_view(u"\0\0", 2));
     SysFreeString(room);
+}
+
+TEST(Values, GiveTheirMemoryBack)
+{
+    const auto use = [] {
+        for (int i = 0; i < 100; ++i)
+            Variant(std::u16string(5000, u'x').c_str());
+        return mallinfo2().uordblks;
+    };
+    const size_t before = use();
+    EXPECT_LT(use(), before + 100'000);
 }
 
 class Adder final : public ComObject<IDispatch>

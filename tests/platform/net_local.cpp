@@ -11,8 +11,14 @@
 namespace platform {
 namespace {
 
+ptrdiff_t CountOpenFiles()
+{
+    return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
+}
+
 TEST(LocalSockets, CarryAllBytesUntilOneSideEnds)
 {
+    const ptrdiff_t openFiles = CountOpenFiles();
     const std::string path = testing::TempDir() + "local-socket-" + std::to_string(getpid());
     std::filesystem::remove(path);
     LocalSocket client;
@@ -43,6 +49,8 @@ TEST(LocalSockets, CarryAllBytesUntilOneSideEnds)
         EXPECT_FALSE(client.Send({sent.data(), 1}));
     }
     EXPECT_FALSE(std::filesystem::exists(path)) << "the listener takes its name away";
+    client = {};
+    EXPECT_EQ(CountOpenFiles(), openFiles);
 }
 
 TEST(LocalSockets, ConnectProgramsOfTheSameUserOnly)

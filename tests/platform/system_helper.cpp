@@ -57,6 +57,8 @@ TEST_F(Helper, GetsAndSendsMessagesOfAllSizes)
     std::vector<std::string> sent;
     for (const size_t size : {0, 1, 5, 1 << 18, (1 << 18) - 4, 3'000'000, 7})
         sent.push_back(std::string(size, static_cast<char>('a' + sent.size())));
+    const auto countOpenFiles = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}); };
+    const ptrdiff_t openFiles = countOpenFiles();
     {
         HelperProgram helper(MakeScript("exec cat <&3 >&3"), {}, Listener());
         for (const std::string& message : sent)
@@ -66,6 +68,7 @@ TEST_F(Helper, GetsAndSendsMessagesOfAllSizes)
         EXPECT_EQ(mEnds, 0);
     }
     EXPECT_EQ(mEnds, 1);
+    EXPECT_EQ(countOpenFiles(), openFiles);
 }
 
 TEST_F(Helper, GetsVariablesAndNoOtherOpenFiles)
