@@ -1,5 +1,6 @@
 // Windows that drop down under a field.
 #include "gui/drop_frame.h"
+#include "gui/shadow.h"
 
 #include "platform/testing/screen.h"
 
@@ -56,6 +57,28 @@ TEST(FrameDialog, DropsToWhereThereIsRoom)
         dialog.DestroyWindow();
         EXPECT_EQ(field.closed, 1);
     }
+}
+
+TEST(Shadow, IsSeenOnlyWithItsWindow)
+{
+    const TestStage stage;
+    CWnd window;
+    window.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 100, 100, 200, 100, 0, 0);
+    const C_Gui__Shadow shadow(window.m_hWnd, true);
+    const auto countStrips = [&] {
+        int count = 0;
+        for (HWND other = platform::GetWindow(window.m_hWnd, GW_HWNDFIRST); other;
+             other = platform::GetWindow(other, GW_HWNDNEXT))
+            count += platform::IsWindowVisible(other) && platform::GetWindow(other, GW_OWNER) == window.m_hWnd;
+        return count;
+    };
+    EXPECT_EQ(countStrips(), 4);
+    window.SendMessage(WM_ACTIVATEAPP, FALSE);
+    EXPECT_EQ(countStrips(), 0) << "the user works with another program";
+    window.SendMessage(WM_ACTIVATEAPP, TRUE);
+    EXPECT_EQ(countStrips(), 4);
+    window.ShowWindow(SW_MINIMIZE);
+    EXPECT_EQ(countStrips(), 0);
 }
 
 } // namespace
