@@ -191,6 +191,15 @@ TEST(Bitmap, RowsOfEveryDepthAreReadAsTheyWereWritten)
     }
 }
 
+TEST(Bitmap, OneThatIsGoneHasNoPixels)
+{
+    const HBITMAP gone = CreateBitmap(1, 1, 1, 32, nullptr);
+    DeleteObject(gone);
+    BITMAPINFO info;
+    EXPECT_EQ(GetDIBits(0, gone, 0, 1, nullptr, &info, DIB_RGB_COLORS), 0);
+    EXPECT_FALSE(SavePng(gone, testing::TempDir() + "gone.png"));
+}
+
 TEST(Bitmap, SectionsShareTheirBytesWithTheCaller)
 {
     BITMAPINFO info;

@@ -1,5 +1,6 @@
 // The certificates of the user are found and named as the user knows them.
 #include "platform/net/certificate_store.h"
+#include "platform/system/errors.h"
 
 #include <gtest/gtest.h>
 
@@ -50,8 +51,11 @@ TEST(Certificates, AreNamedByPersonThenUnitThenFirm)
     for (const auto& row : cases)
         WriteCertificate(folder + "/" + letter++ + ".pem", row.names);
     std::fclose(std::fopen((folder + "/note.txt").c_str(), "w"));
+    std::filesystem::create_symlink("gone.pem", folder + "/link.pem");
     const auto found = ReadCertificates(folder);
     std::filesystem::remove_all(folder);
+    EXPECT_FALSE(ReadCertificates(folder));
+    EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
     ASSERT_TRUE(found && found->size() == std::size(cases));
     for (size_t i = 0; i < found->size(); ++i)
         EXPECT_EQ((*found)[i].subject, cases[i].shown);
