@@ -146,6 +146,22 @@ TEST_F(Dialogs, TabLeavesTheFieldOfAComboBox)
     RunDialog({{u"Order"}, 0, 100, 70, items}, {mOwner, Procedure});
 }
 
+TEST_F(Dialogs, AFieldCanKeepTheTabKey)
+{
+    static WNDPROC former = nullptr;
+    const WNDPROC keepsTab = [](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
+        return message == WM_GETDLGCODE ? DLGC_WANTTAB : CallWindowProc(former, window, message, wParam, lParam);
+    };
+    Answers().Dialog([=](HWND dialog) {
+        const HWND field = GetDlgItem(dialog, 10);
+        former = reinterpret_cast<WNDPROC>(SetWindowLong(field, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(keepsTab)));
+        Screen().Key(VK_TAB);
+        EXPECT_EQ(GetFocus(), field);
+        Screen().Key(VK_ESCAPE);
+    });
+    RunDialog(kDialog, {mOwner, Procedure});
+}
+
 TEST_F(Dialogs, ModelessOnesAreOnlyHidden)
 {
     SetThreadUILanguage(LANG_GERMAN);
