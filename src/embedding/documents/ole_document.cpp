@@ -5,6 +5,7 @@
 #include "embedding/object_creation.h"
 
 #include "base/records/buffer.h"
+#include "base/records/since.h"
 #include "comm/commands.h"
 
 #include "platform/system/clock.h"
@@ -63,6 +64,8 @@ void C_Feme_ActiveXElement_OLE::CreateOLE(C_Buffer& reader, int32_t requestId)
     C_StringA bytes, progId;
     reader.ReadBlobA(bytes);
     reader.ReadStringA(progId);
+    if (mOwner->GetConnection().GetProtocolVersion() >= since::kWantedEvents)
+        ReadWantedEvents(reader);
     if (classId.IsNull())
         classId.guid = FindClassId(progId);
 
