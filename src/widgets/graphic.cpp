@@ -265,6 +265,7 @@ bool C_Feme_Grafik::LoadAnimation(const C_StringA& bytes)
         mAnimation.Clear();
         return false;
     }
+    mAnimation.playing = true;
     GetController()->GetMainFrame()->RegisterWindow(m_hWnd);
     return true;
 }

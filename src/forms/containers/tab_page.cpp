@@ -105,6 +105,7 @@ void C_Feme_Registerseite::SetGraphic(int32_t id)
         const auto largest = static_cast<uint32_t>(GetMenuIconSize());
         if (!isAnimation || animation.frames->width > largest || animation.frames->height > largest)
             animation.Clear();
+        animation.playing = true;
     }
     if (C_Feme_Register* control = mAnimations[0].frames ? GetTabControl() : nullptr)
         GetController()->GetMainFrame()->RegisterWindow(control->m_hWnd);

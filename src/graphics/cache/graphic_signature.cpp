@@ -39,6 +39,7 @@ C_Fe__GrafikSignature::C_Fe__GrafikSignature(const C_GrafikCacheFolder& folder, 
                                              int32_t kind)
     : mFolder(folder)
 {
+    SetId(kIdFromName);
     name = graphicName;
     dataKind = kind;
 }

@@ -34,6 +34,8 @@ C_GDIImage* GetEmptyImage();
 class C_Fe__GrafikSignature : public C_FLib__GrafikSignature
 {
 public:
+    static constexpr int32_t kIdFromName = -2;
+
     explicit C_Fe__GrafikSignature(const C_GrafikCacheFolder& folder)
         : mFolder(folder)
     {

@@ -68,6 +68,7 @@ struct S_AnimationHolder
     std::unique_ptr<S_AnimationFrames> frames;
     int32_t index = 0;
     int32_t loops = 0;
+    bool playing = false; // set by the element
     DWORD lastChange = 0; // tick of the last frame change
 
     void Clear() { *this = {}; }

@@ -42,7 +42,7 @@ void C_Image::DropBitmap()
 
 void S_AnimationHolder::Step(HDC dc, int32_t x, int32_t y)
 {
-    if (!frames || frames->frames.empty())
+    if (!playing || !frames || frames->frames.empty())
         return;
     const int32_t count = static_cast<int32_t>(frames->frames.size());
     index = std::clamp(index, 0, count - 1);

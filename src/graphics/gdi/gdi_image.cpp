@@ -154,6 +154,7 @@ GdiImageForm C_GDIImage::PrepareGdiBitmap(uint32_t hint, bool keepGdiplusBitmap)
 
 void C_GDIImage::CreateEmpty(int32_t width, int32_t height, uint32_t colourWord, PixelFormat format)
 {
+    ReleaseAll();
     SetGdiplusBitmap(CreateGdiplusBitmap(width, height, format));
     SetResolution(0, 0);
     const uint32_t alpha = format & PixelFormatAlpha ? colourWord & 0xFF000000 : 0xFF000000;

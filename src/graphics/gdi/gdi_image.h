@@ -101,6 +101,7 @@ public:
     void ShiftColours(int32_t red, int32_t green, int32_t blue); // added to every pixel, -255 to 255
     // Draws another picture onto this one, once or repeated over the whole area.
     void DrawIntoImage(C_GDIImage& source, int32_t x, int32_t y, bool tiled);
+    void DrawImageInto(GpBitmap* source, int32_t x, int32_t y);
     // Darkens by the source: white changes nothing, black gives black.
     void BurnInto(GpBitmap* source, int32_t x, int32_t y);
     void BurnTiled(GpBitmap* source, bool tiled, int32_t x, int32_t y);

@@ -81,6 +81,10 @@ void C_GDIImage::DrawStretched(HDC dc, int32_t x, int32_t y, int32_t width, int3
 
 void C_GDIImage::DrawStretchedToGraphics(GpGraphics* graphics, int32_t x, int32_t y, int32_t width, int32_t height)
 {
+    if (width == mWidth && height == mHeight) {
+        DrawToGraphics(graphics, x, y);
+        return;
+    }
     mLastUse = GetTickCount();
     GpBitmapOwner copy;
     GdipDrawImageRectI(graphics, BorrowBitmap(copy), x + (width < 0), y + (height < 0), width, height);

@@ -41,6 +41,16 @@ void C_GDIImage::DrawIntoImage(C_GDIImage& source, int32_t x, int32_t y, bool ti
         draw(x, y);
 }
 
+void C_GDIImage::DrawImageInto(GpBitmap* source, int32_t x, int32_t y)
+{
+    GpGraphics* graphics = nullptr;
+    if (GdipGetImageGraphicsContext(mBitmap.get(), &graphics) != GpStatus::Ok)
+        return;
+    ReleaseGdiObjects();
+    GdipDrawImageI(graphics, source, x, y);
+    GdipDeleteGraphics(graphics);
+}
+
 void C_GDIImage::BurnInto(GpBitmap* source, int32_t x, int32_t y)
 {
     if (!TakeGdiplusForm())
