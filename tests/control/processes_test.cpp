@@ -1,6 +1,7 @@
 // Parallel processes of one application: each has a thread, windows and a server of its own.
 
 #include "tests/client_run.h"
+#include "tests/free_port.h"
 
 #include "control/processes/registry.h"
 #include "diagnostics/html_trace.h"
@@ -9,6 +10,7 @@
 #include "sample/elements/process_panel.h"
 #include "sample/processes.h"
 
+#include "platform/dialog/dialog.h"
 #include "platform/display/display.h"
 #include "platform/system/paths.h"
 #include "platform/testing/answers.h"
@@ -683,6 +685,29 @@ TEST(Processes, ReceiveTheTextWhenTheirPanelIsHiddenOrDisabled)
         EXPECT_EQ(Next(other, COM_UpdateElement).GetText(), text += 'a');
         EXPECT_TRUE(IsWindowVisible(platform::GetFocus()));
     }
+}
+
+// The new server knows nothing of the session. What the user has typed is still there to be copied.
+TEST(Processes, AskWhatToDoWhenTheirServerWasRestarted)
+{
+    TestStage stage;
+    const sample::S_ServerOptions options{.port = FreePort()};
+    std::optional<Server> other(std::in_place, FormWithButton(200, "Stock", "Count"), Server::Answer(), options);
+    Server desk(Commands().Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, *other, 1), 1);
+    desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    other.reset();
+    other.emplace(Commands(), Server::Answer(), options);
+    platform::SetDialogHook([](HWND) { return false; }); // it belongs to another thread, and is answered below
+    Screen().Click("Count");
+    for (int second = 0; second < 60 && !Screen().Find(u"Offline"); ++second)
+        Screen().Wait(1000);
+    Screen().Click("Offline");
+    EXPECT_FALSE(Screen().Find(u"Offline"));
+    EXPECT_TRUE(Screen().Find(u"Count"));
 }
 
 // Their forms would cover the question, and stay usable when it has an answer.
