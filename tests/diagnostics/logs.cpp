@@ -137,6 +137,15 @@ TEST_F(Logs, HaveNamesOfTheirKinds)
     EXPECT_FALSE(C_QuarnDebugfile(static_cast<E_LogKind>(5), 1).IsEnabled());
 }
 
+TEST_F(Logs, CloseTheirFiles)
+{
+    using Files = std::filesystem::directory_iterator;
+    const auto countOpen = [] { return std::distance(Files("/proc/self/fd"), Files()); };
+    const auto before = countOpen();
+    C_QuarnDebugfile(kDebugLog, 0).Log("here");
+    EXPECT_EQ(countOpen(), before);
+}
+
 TEST_F(Logs, CountAtMost32Scopes)
 {
     C_QuarnDebugfile log;

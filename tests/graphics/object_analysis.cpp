@@ -4,6 +4,7 @@
 #include "base/process/registry_access.h"
 #include "diagnostics/drawing_objects.h"
 #include "diagnostics/log_file.h"
+#include "graphics/drawing/offscreen.h"
 #include "graphics/gdi/owned.h"
 
 #include "platform/draw/bitmap.h"
@@ -105,6 +106,18 @@ TEST(ObjectAnalysis, LeavesAPictureOfWhatIsForgotten)
     EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
     std::filesystem::remove_all(folder);
     SetInstallationDirectory({});
+}
+
+TEST(ObjectAnalysis, PaintingOverTheScreenLeavesNothingBehind)
+{
+    const TestStage stage;
+    StartAPIHookingGDI();
+    C_OffscreenDC surface;
+    surface.CreateDrawingSurface(10, 10);
+    const int before = CountObjects(C_QuarnHookItem::kContext);
+    surface.CopyScreenBehind(0);
+    EXPECT_EQ(CountObjects(C_QuarnHookItem::kContext), before);
+    StopAPIHookingGDI();
 }
 
 } // namespace

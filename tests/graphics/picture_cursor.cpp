@@ -32,6 +32,8 @@ TEST(PictureCursor, IsTransparentWhereThePictureHasTheKeyColour)
     EXPECT_EQ(info.yHotspot, 10u);
     DeleteObject(info.hbmMask);
     DeleteObject(info.hbmColor);
+    SetGlobalBitmapCursor(0, 0, 0);
+    EXPECT_FALSE(GetIconInfo(cursor, &info)) << "it goes when the next one comes";
 }
 
 } // namespace
