@@ -19,8 +19,7 @@ public:
     OwnCursor& operator=(const OwnCursor&) = delete;
     HCURSOR Set(HCURSOR cursor)
     {
-        if (mCursor)
-            DestroyCursor(mCursor);
+        DestroyCursor(mCursor);
         return mCursor = cursor;
     }
 
