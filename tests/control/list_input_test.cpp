@@ -50,6 +50,16 @@ TEST_F(ValueInput, TextsAreChosenByFirstLettersAndByMouse)
     EXPECT_TRUE(GetCapture());
 }
 
+TEST_F(ValueInput, AnOpenListScrollsWithTheWheel)
+{
+    std::vector<std::string> entries;
+    for (char letter = 'A'; letter <= 'Z'; ++letter)
+        entries.push_back({letter});
+    Show(TextCombo(kField, entries, "A").At(10, 10, 120, 21));
+    Screen().Wait(300).Click(RightEnd()).Wait(300).Wheel(-1).Click(POINT{30, 39});
+    EXPECT_GT(Next().GetEntry(), 0);
+}
+
 TEST_F(ValueInput, UndoLeadsBackToTheDateThatWasChosen)
 {
     const C_Date first = C_Date::FromYmd(2024, 3, 24), second = C_Date::FromYmd(2024, 4, 1);

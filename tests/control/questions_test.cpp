@@ -352,6 +352,7 @@ TEST_F(Questions, AFormShowsABalloonAtItsTrayIcon)
         ASSERT_EQ(TrayIcons().size(), 1u);
         EXPECT_EQ(Utf8FromWide(TrayIcons()[0].szInfoTitle), row.shownTitle);
         EXPECT_EQ(Utf8FromWide(TrayIcons()[0].szInfo), row.shownText);
+        EXPECT_TRUE(TrayIcons()[0].uFlags & NIF_ICON);
         EXPECT_EQ(TrayIcons()[0].uTimeout, 10'000u) << "so long the user can read it";
     }
     constexpr UINT kTrayMessage = WM_USER + 67;

@@ -10,6 +10,7 @@
 #include "widgets/calendar.h"
 
 #include "platform/draw/metafile.h"
+#include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
 
@@ -108,6 +109,24 @@ TEST(MessageBoxes, LeaveTheButtonsFreeHoweverLongTheirTextIs)
     GetWindowRect(lines, &shown);
     EXPECT_LE(shown.bottom, below.top);
     Screen().Key(VK_RETURN);
+}
+
+TEST(MessageBoxes, BeforeTheFirstFormOpenOnTheMonitorWithTheMouse)
+{
+    const TestStage stage;
+    SetMonitors({{{0, 0, 800, 600}, {0, 0, 800, 600}}, {{800, 0, 1600, 600}, {800, 0, 1600, 600}}});
+    Server server{Commands()};
+    ClientRun run(server);
+    for (const LONG x : {1200, 400}) {
+        Screen().Move(POINT{x, 300});
+        server.Send(Commands().Message(1, "Order", "Shall it go?", sample::MessageKind::Information));
+        run.Controller().SendHeartbeat(true);
+        Screen().Wait(2000);
+        RECT place;
+        GetWindowRect(Screen().Find(u"OK"), &place);
+        EXPECT_EQ(place.left >= 800, x >= 800);
+        Screen().Key(VK_RETURN);
+    }
 }
 
 TEST(MonthCalendars, ShowAsManyMonthsAsFitAfterEachResize)
