@@ -127,6 +127,13 @@ void C_Client__PanelBase::QueueRedraw()
         child->QueueRedraw();
 }
 
+void C_Client__PanelBase::Redraw()
+{
+    C_Client__Element::Redraw();
+    if (GetForm() && GetForm()->GetRootPanel() == this)
+        GetForm()->RedrawFrame(false); // it has the colour of this panel
+}
+
 void C_Client__PanelBase::ApplyStyles(uint32_t)
 {
     if (GetForm())

@@ -110,6 +110,7 @@ public:
     // --- What all elements do ---
 
     void QueueRedraw() override;
+    void Redraw() override;
     C_Client__Element* ElementFromPoint(const POINT& point) override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
     C_StringA GetScrollStateString() const override;

@@ -473,7 +473,6 @@ TEST(Frames, TheServerColoursTheFrameOfAForm)
     Server server(Commands().Show(Form(100, "Desk")).Show(Form(400, "Note").Size(300, 200)));
     ClientRun run(server);
     run.Take(sample::Update(400).Colours(401, sample::kNone, sample::kNone, kRed));
-    RedrawWindow(Screen().Find(u"Note"), nullptr, 0, RDW_INVALIDATE | RDW_FRAME);
     Screen().Run();
     const CRect note = RectOf(Screen().Find(u"Note"));
     EXPECT_EQ(Screen().Pixel({note.left + 2, note.CenterPoint().y}), static_cast<COLORREF>(kRed));
