@@ -20,6 +20,7 @@
 #include <chrono>
 #include <fstream>
 #include <functional>
+#include <future>
 #include <span>
 #include <thread>
 
@@ -78,6 +79,16 @@ protected:
         ResetSystemValues();
     }
 
+    // The program starts after the window manager, as on every desktop. False: openbox or wmctrl is missing.
+    bool StartWithManager()
+    {
+        mServer.StartManager();
+        if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
+            return false;
+        Settle(); // the window manager misses windows that appear while it starts
+        return UseX11Display(mServer.Name().c_str());
+    }
+
     static HWND MakeForm(const WCHAR* title, const RECT& rect, HWND owner = 0)
     {
         return CreateWindow(u"x11 form", title, WS_OVERLAPPEDWINDOW | WS_VISIBLE, rect.left, rect.top,
@@ -124,6 +135,13 @@ protected:
     {
         FinishX11Drawing();
         return mServer.Run(command);
+    }
+
+    // Runs another program while this one handles messages.
+    void RunBeside(const std::string& command) const
+    {
+        const auto output = std::async(std::launch::async, [&] { return Run(command); });
+        Until([&] { return output.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
     }
 
     void ScrollWhatTheServerHas() const; // in display_x11.cpp

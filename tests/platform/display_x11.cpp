@@ -3,6 +3,7 @@
 #include "display_form.h"
 
 #include "platform/draw/fills.h"
+#include "platform/draw/surface.h"
 #include "platform/window/painting.h"
 #include "platform/window/scrolling.h"
 
@@ -12,12 +13,12 @@
 
 namespace platform::x11_test {
 
-// Without shared memory, all pixels are sent over the connection, as to another machine.
-class X11WithoutSharedMemory : public X11
+// A server without extensions. Without shared memory, all pixels are sent over the connection, as to another machine.
+class X11OfOldServer : public X11
 {
 protected:
-    X11WithoutSharedMemory()
-        : X11({"-extension", "MIT-SHM"})
+    X11OfOldServer()
+        : X11({"-extension", "MIT-SHM", "-extension", "RANDR"})
     {
     }
 };
@@ -183,9 +184,40 @@ TEST_F(X11, ScrollingCopiesPixelsOnTheServer)
     ScrollWhatTheServerHas();
 }
 
-TEST_F(X11WithoutSharedMemory, ScrollingCopiesPixelsOnTheServer)
+TEST_F(X11OfOldServer, ScrollingCopiesPixelsOnTheServer)
 {
     ScrollWhatTheServerHas();
+}
+
+TEST_F(X11OfOldServer, TheScreenIsOneMonitor)
+{
+    ASSERT_EQ(Monitors().size(), 1u);
+    EXPECT_EQ(Monitors().front().area, (RECT{0, 0, 1024, 768}));
+}
+
+// Without a compositor, a window can't shine through, so it ends where its picture is more than half transparent.
+TEST_F(X11, CutsTransparentPartsOutOfAWindow)
+{
+    MakeForm(u"Below", {0, 0, 400, 300});
+    const HWND shade = CreateWindowEx(WS_EX_LAYERED, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 0, 0, 0, 0, 0, nullptr);
+    const HDC memory = CreateCompatibleDC(0);
+    const HBITMAP bitmap = CreateCompatibleBitmap(GetDC(shade), 2, 1);
+    SelectObject(memory, bitmap);
+    const uint32_t halfRed = 0x80800000, hardlySeen = 0x40400000;
+    std::ranges::copy(std::array{halfRed, hardlySeen}, GetDCSurface(memory)->Pixels(0));
+    const POINT place = {200, 200};
+    const SIZE size = {2, 1};
+    UpdateLayeredWindow(shade, 0, &place, &size, memory, nullptr, 0, nullptr, ULW_ALPHA);
+    const std::string file = ::testing::TempDir() + mServer.Name().substr(1) + "x11_shade.png";
+    std::vector<uint32_t> seen;
+    EXPECT_TRUE(Until([&] {
+        Run("import -window root -crop 3x1+200+200 +repage png24:'" + file + "'");
+        seen = ReadPng(file).pixels;
+        return seen[0] == 0xFFFF0000 && seen[1] == seen[2];
+    })) << std::hex
+        << seen[0] << ' ' << seen[1] << ' ' << seen[2];
+    DeleteDC(memory);
+    DeleteObject(bitmap);
 }
 
 // The pictures come faster than the X server takes them, and need more than the shared memory.
@@ -311,10 +343,8 @@ TEST_F(X11, FindsItsPlaceAgainWhenItsFrameMovesWithoutAWord)
 
 TEST_F(X11, FollowsTheWindowManager)
 {
-    mServer.StartManager();
-    if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
+    if (!StartWithManager())
         GTEST_SKIP() << "openbox or wmctrl is missing";
-    Settle(); // the window manager misses windows that appear while it starts
     const HWND form = MakeForm(u"Form", {100, 80, 500, 380});
     ASSERT_TRUE(Until([&] { return Run("wmctrl -l").find("Form") != std::string::npos; }));
     Settle();
@@ -347,8 +377,8 @@ TEST_F(X11, FollowsTheWindowManager)
     ShowWindow(form, SW_SHOWMAXIMIZED);
     ASSERT_TRUE(UntilPlaced(form, {0, 0, 1024, 768}));
     Settle();
-    Run("xdotool mousemove 512 15 mousedown 1 sleep 0.1 mousemove 512 40 sleep 0.3 mousemove 400 100 sleep 0.1 "
-        "mousemove 412 115 sleep 0.1 mouseup 1");
+    RunBeside("xdotool mousemove 512 15 mousedown 1 sleep 0.1 mousemove 512 40 sleep 0.3 mousemove 400 100 sleep 0.1 "
+              "mousemove 412 115 sleep 0.1 mouseup 1");
     EXPECT_TRUE(Until([&] { return !IsZoomed(form); }));
     Settle();
     RECT pulled;
@@ -358,17 +388,19 @@ TEST_F(X11, FollowsTheWindowManager)
     EXPECT_NEAR(pulled.top, 100, 30);
     EXPECT_EQ(placeAtEnd, pulled);
 
-    // This also works when the user drags faster than the window manager reacts.
-    for (const char* const pause : {"", "sleep 0.2"}) {
+    // This also works when the user drags faster than the window manager or the program reacts.
+    for (const auto& [isBusy, pause] : {std::pair(false, "sleep 0.2"), {false, ""}, {true, ""}}) {
         placeAtEnd = {};
-        Run(std::string("xdotool mousemove 300 ") + std::to_string(pulled.top + 12) +
-            " mousedown 1 mousemove 320 300 " + pause + " mousemove 330 310 mouseup 1");
+        const std::string drag = "xdotool mousemove " + std::to_string(pulled.left + 100) + " " +
+                                 std::to_string(pulled.top + 12) + " mousedown 1 mousemove_relative 20 30 " + pause +
+                                 " mousemove_relative 10 20 mouseup 1";
+        isBusy ? static_cast<void>(Run(drag)) : RunBeside(drag);
         ASSERT_TRUE(Until([] { return !IsRectEmpty(&placeAtEnd); }));
-        const RECT expected = {pulled.left + 30, 298, pulled.right + 30, 298 + pulled.bottom - pulled.top};
-        EXPECT_EQ(placeAtEnd, expected) << pause;
+        const RECT expected = {pulled.left + 30, pulled.top + 50, pulled.right + 30, pulled.bottom + 50};
+        EXPECT_EQ(placeAtEnd, expected) << isBusy << pause;
         Settle();
         GetWindowRect(form, &pulled);
-        EXPECT_EQ(pulled, expected) << pause;
+        EXPECT_EQ(pulled, expected) << isBusy << pause;
     }
 
     // Here the program changes the state of the window, and the window manager must follow.

@@ -531,6 +531,7 @@ bool X11Display::LetUserMove(HWND handle, POINT pointer)
 {
     if (!mManagedMove.IsPossible())
         return false;
+    mManagedMove.Announce();
     For(handle, [=, this](TopWindow& window) { mManagedMove.Start(window.Id(), window.Rect(), pointer); });
     return true;
 }

@@ -278,7 +278,10 @@ void DragFrame(HWND handle, int hit)
                 continue;
             start = RestoreUnderMouse(handle, from);
         }
-        isMovedByDesktop = hit == HTCAPTION && isPulled && GetDisplay().LetUserMove(handle, from);
+        // When the user is faster than the program, the release is already waiting, and the loop would end before the
+        // desktop has moved the window.
+        const bool isHeld = GetAsyncKeyState(VK_LBUTTON) < 0;
+        isMovedByDesktop = hit == HTCAPTION && isPulled && isHeld && GetDisplay().LetUserMove(handle, from);
         if (isMovedByDesktop)
             continue;
         RECT rect = start;

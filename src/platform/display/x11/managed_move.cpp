@@ -21,6 +21,7 @@ void ManagedMove::Start(Window window, const RECT& place, POINT pointer)
     constexpr long kMove = 8;
     XUngrabPointer(mServer.display, CurrentTime);
     mIsUnderWay = true;
+    mIsAnnounced = false;
     mReleased = FindRelease();
     mNextLook = std::chrono::steady_clock::now() + (mReleased ? kLastSteps : kBetweenLooks);
     // A manager that gets the request after the release would wait for the next release, and the window would stick to
