@@ -32,13 +32,16 @@ TEST(Focus, StaysWithTheChosenWindowWhileOthersComeBack)
 
 TEST(Focus, IsReportedAgainWhenTheManagerRefusesToMoveIt)
 {
-    constexpr HWND kOwner = 1, kWanted = 2;
+    constexpr HWND kOwner = 1, kWanted = 2, kFormer = 3;
     Focus focus;
     const RealTime now = RealTime::clock::now();
     focus.Gain(kOwner);
     EXPECT_EQ(focus.TakeNews(now), kOwner);
     focus.Ask(kWanted);
     EXPECT_EQ(focus.TakeNews(now), std::nullopt) << "it may still come";
+    focus.Gain(kFormer);
+    EXPECT_EQ(focus.TakeNews(now), std::nullopt) << "this is the answer to an earlier wish";
+    focus.Gain(kOwner);
     EXPECT_EQ(focus.TakeNews(now + std::chrono::seconds(100)), kOwner) << "the program believes that it has moved";
     EXPECT_EQ(focus.TakeNews(now + std::chrono::seconds(100)), std::nullopt);
 }

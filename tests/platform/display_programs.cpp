@@ -19,10 +19,8 @@ namespace platform::x11_test {
 
 TEST_F(X11, KeepsFocusAndOrderWhenAnotherProgramActivatesWindows)
 {
-    mServer.StartManager();
-    if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
+    if (!StartWithManager())
         GTEST_SKIP() << "openbox or wmctrl is missing";
-    Settle();
     const HWND one = MakeForm(u"One", {50, 50, 450, 350});
     const HWND two = MakeForm(u"Two", {100, 100, 500, 400});
     const HWND topmost = MakeForm(u"Topmost", {300, 80, 600, 200});
@@ -81,8 +79,7 @@ TEST_F(X11, KeepsFocusAndOrderWhenAnotherProgramActivatesWindows)
 // meant for that program.
 TEST_F(X11, TakesNoKeysFromOtherPrograms)
 {
-    mServer.StartManager();
-    if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
+    if (!StartWithManager())
         GTEST_SKIP() << "openbox or wmctrl is missing";
     const HWND form = MakeForm(u"Form", {300, 300, 500, 400});
     Settle();
@@ -132,10 +129,8 @@ TEST_F(X11, TakesNoKeysFromOtherPrograms)
 
 TEST_F(X11, FindsAndClosesWindowsByWordsInTheirTitles)
 {
-    mServer.StartManager();
-    if (!Until([&] { return Run("wmctrl -l && echo ready") == "ready\n"; }))
+    if (!StartWithManager())
         GTEST_SKIP() << "openbox or wmctrl is missing";
-    Settle();
     const HWND letter = MakeForm(u"letter.odt - Writer", {100, 100, 300, 200});
     const HWND other = MakeForm(u"order.odt - Writer", {100, 100, 300, 200});
     ASSERT_TRUE(Until([&] { return Run("wmctrl -l").find("order") != std::string::npos; }));
@@ -175,7 +170,7 @@ TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
     heard.clear();
     NotificationService service(mServer);
     EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
-    EXPECT_TRUE(Until([&] { return service.Shown() == "Mail: 3 &lt; 4"; }));
+    EXPECT_TRUE(Until([&] { return service.Shown() == "Mail: 3 &lt; 4 with 32 x 32 pixels"; }));
     EXPECT_TRUE(Until([&] {
         // The program may not know the number yet.
         service.Tell("ActionInvoked", g_variant_new("(us)", service.kFirstNumber, "default"));
@@ -202,7 +197,11 @@ TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
 
     // The notification area appears later than the icon.
     heard.clear();
-    Run("trayer --edge top --align left --widthtype request --height 24 >/dev/null 2>&1 &");
+    const auto startPanel = [&](const char* height) {
+        return Run(std::string("trayer --edge top --align left --widthtype request --height ") + height +
+                   " >/dev/null 2>&1 & echo $!");
+    };
+    const std::string panel = startPanel("24");
     if (!Until([&] { return Run("xdotool search --onlyvisible --class trayer") != ""; }))
         GTEST_SKIP() << "trayer is missing";
     Settle();
@@ -218,13 +217,17 @@ TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
     const auto look = [&](const char* area) {
         return Run(std::string("import -window root -crop ") + area + " rgb:- | md5sum");
     };
+    constexpr int kFew = 4; // the smooth edges of letters and icons have more colours
+    const auto countColours = [&](const char* area) {
+        return std::stoi(Run(std::string("import -window root -crop ") + area + " png:- | identify -format %k -"));
+    };
     constexpr char kBelow[] = "60x10+14+40", kIcon[] = "24x24+0+0";
     const std::string nothing = look(kBelow);
     icon.uFlags = NIF_TIP;
     std::ranges::copy(u"Two new mails", icon.szTip);
     EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
     Run("xdotool mousemove 300 200 sleep 0.1 mousemove 12 12");
-    EXPECT_TRUE(Until([&] { return look(kBelow) != nothing; }));
+    EXPECT_TRUE(Until([&] { return countColours(kBelow) > kFew; }));
     Run("xdotool click 1");
     EXPECT_TRUE(Until([&] { return look(kBelow) == nothing; }));
     const std::string former = look(kIcon);
@@ -235,6 +238,19 @@ TEST_F(X11, ShowsIconsAndMessagesOnTheDesktop)
     const std::string latest = look(kIcon);
     EXPECT_TRUE(Shell_NotifyIcon(NIM_DELETE, &icon));
     EXPECT_TRUE(Until([&] { return look(kIcon) != latest; }));
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_ADD, &icon));
+    EXPECT_TRUE(Until([&] { return look(kIcon) == latest; }));
+
+    // The icon comes back when the desktop starts its panel again, in another size, and the program hears of the mouse
+    // in its own windows.
+    Run("kill " + panel);
+    EXPECT_TRUE(Until([&] { return look(kIcon) != latest; }));
+    Run("xmessage Other >/dev/null 2>&1 & xdotool search --sync --onlyvisible --class xmessage windowmove 600 500");
+    startPanel("40"); // its window has another number than before
+    EXPECT_TRUE(Until([&] { return countColours("8x30+28+5") > kFew; }));
+    Run("xdotool mousemove 400 350 mousedown 1");
+    EXPECT_TRUE(Until([] { return GetAsyncKeyState(VK_LBUTTON) < 0; }));
+    Run("xdotool mouseup 1");
 }
 
 TEST_F(X11, SharesTheClipboardWithOtherPrograms)
@@ -245,14 +261,15 @@ TEST_F(X11, SharesTheClipboardWithOtherPrograms)
                                                                         "e ?\n\n");
 
     EXPECT_NE(Run("timeout 5 xclip -o -selection clipboard -t image/png").find("not available"), std::string::npos);
+    EXPECT_TRUE(Run("timeout 5 xclip -o -selection clipboard -t TARGETS").starts_with("UTF8_STRING\n"));
 
     // The text is too large for one X message, in both directions.
     std::u16string large(300'000, u'\u00E4');
     SetClipboardText(large);
     EXPECT_EQ(Run("timeout 5 xclip -o -selection clipboard"), Utf8FromWide(large));
-    Run("(printf '\u00F6 und '; seq 100000) | xclip -i -selection clipboard >/dev/null 2>&1");
+    Run("(printf '\u00F6 und '; seq 400000) | xclip -i -selection clipboard >/dev/null 2>&1");
     std::u16string text;
-    EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text.size() == 6 + 588'895 + 100'000; }));
+    EXPECT_TRUE(Until([&] { return GetClipboardText(text) && text.size() == 6 + 2'688'895 + 400'000; }));
     EXPECT_EQ(text.substr(0, 9), u"\u00F6 und 1\r\n");
 
     Run("printf neu | xclip -i -selection clipboard >/dev/null 2>&1");
@@ -336,6 +353,8 @@ TEST_F(X11, DragsToAndFromOtherPrograms)
         DROPEFFECT result;
     } cases[] = {
         {"", "enter drop Gr\u00FC\u00DFe", DROPEFFECT_COPY},
+        {"key a sleep 0.2", "enter drop Gr\u00FC\u00DFe", DROPEFFECT_COPY},
+        {"mousemove 200 50 sleep 0.2 mousemove 400 50", "enter leave enter drop Gr\u00FC\u00DFe", DROPEFFECT_COPY},
         {"key Escape sleep 0.2", "enter leave ", DROPEFFECT_NONE},
         {"mousemove 200 50 sleep 0.2", "enter leave ", DROPEFFECT_NONE},
     };

@@ -44,7 +44,7 @@ public:
     NotificationService(const NotificationService&) = delete;
     NotificationService& operator=(const NotificationService&) = delete;
 
-    // The titles and texts of all messages, a line for each.
+    // The titles and texts of all messages, a line for each, and which of them have a picture.
     std::string Shown() const
     {
         const std::lock_guard guard(mLock);
@@ -64,6 +64,18 @@ public:
 private:
     static constexpr char kName[] = "org.freedesktop.Notifications";
 
+    // " with 16 x 16 pixels"
+    static std::string SizeOf(GVariant* picture)
+    {
+        gint32 width = 0;
+        gint32 height = 0;
+        GVariant* bytes = nullptr;
+        g_variant_get(picture, "(iiibii@ay)", &width, &height, nullptr, nullptr, nullptr, nullptr, &bytes);
+        const bool isWhole = g_variant_n_children(bytes) == static_cast<gsize>(width) * static_cast<gsize>(height) * 4;
+        g_variant_unref(bytes);
+        return isWhole ? " with " + std::to_string(width) + " x " + std::to_string(height) + " pixels" : " spoiled";
+    }
+
     static GDBusMessage* Hear(GDBusConnection* connection, GDBusMessage* message, gboolean incoming, void* object)
     {
         NotificationService& service = *static_cast<NotificationService*>(object);
@@ -81,10 +93,14 @@ private:
             g_variant_get_child(question, 1, "u", &number);
             g_variant_get_child(question, 3, "&s", &title);
             g_variant_get_child(question, 4, "&s", &text);
+            GVariant* const hints = g_variant_get_child_value(question, 6);
+            GVariant* picture = g_variant_lookup_value(hints, "image-data", nullptr);
             const std::lock_guard guard(service.mLock);
             if (number == 0)
                 number = kFirstNumber + static_cast<guint32>(service.mShown.size());
-            service.mShown[number] = std::string(title) + ": " + text;
+            service.mShown[number] = std::string(title) + ": " + text + (picture ? SizeOf(picture) : "");
+            g_clear_pointer(&picture, g_variant_unref);
+            g_variant_unref(hints);
             answer = g_variant_new("(u)", number);
         } else {
             return message;
