@@ -3,6 +3,7 @@
 #include "tests/control/asking.h"
 
 #include "base/text/string_a.h"
+#include "comm/timed_log.h"
 #include "embedding/program_start.h"
 
 #include "platform/testing/stage.h"
@@ -59,6 +60,17 @@ using StartedByServer = Asking;
 TEST_F(StartedByServer, OutsideObjectsMayBeMissing)
 {
     EXPECT_EQ(AskFor(COM_OOB_AXServer_TriggerAX, 5, u"Tea"), Shown(Record(1)));
+}
+
+TEST_F(StartedByServer, ObjectsThatItMissesAreInTheLog)
+{
+    std::FILE* const file = std::tmpfile(); // the log keeps it
+    g_ActiveXLog.Open(file);
+    AskFor(COM_AX_OOB_Release, 4711);
+    char text[1000] = {};
+    std::rewind(file);
+    std::fread(text, 1, sizeof text - 1, file);
+    EXPECT_NE(std::string(text).find("4711"), std::string::npos) << text;
 }
 
 TEST_F(StartedByServer, ScriptsOfPagesAreNoPrograms)
