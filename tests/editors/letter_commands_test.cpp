@@ -70,6 +70,17 @@ TEST_F(LettersWithToolbar, ArePrintedWholeOrInPart)
     });
     Screen().Key('P', {VK_CONTROL});
     EXPECT_EQ(printed, "Lab: Anna\n\f") << "the printer of the last time is chosen";
+
+    mServer.Send(sample::Commands().Language(sample::kGerman));
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run();
+    mElement->GetEditor().GetEngine().LoadBytes("{\\rtf1\\tqdec\\tx4000\\tab 1,234567\\par\\tab 123456,7\\par}");
+    Answers().Dialog(IDOK);
+    Screen().Key('P', {VK_CONTROL});
+    const std::string lines = printed.substr(printed.find(' ') + 1);
+    const size_t second = lines.find('\n') + 1;
+    EXPECT_NEAR(static_cast<double>(lines.find(',')), static_cast<double>(lines.find(',', second) - second), 2)
+        << lines;
     SetPrintSystem(nullptr);
 }
 

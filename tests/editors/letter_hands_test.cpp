@@ -454,6 +454,7 @@ TEST_F(LettersWithToolbar, OpenWhatIsClickedTwice)
         Screen().DoubleClick(OnScreen(editor.m_hWnd, {place.left + 50, (place.top + place.bottom) / 2})).Wait(1000);
         EXPECT_EQ(engine.GetObject(0)->story.size(), shape == S_TextObject::TextBox);
     }
+    EXPECT_EQ(std::pair(engine.GetSelection().begin, engine.GetSelection().end), std::pair(0, 1));
     EXPECT_EQ(Answers().Dialogs().size(), 2u);
 }
 

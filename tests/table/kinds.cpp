@@ -74,6 +74,10 @@ TEST(TableKinds, DatesAmountsAndNumbersAreEdited)
     EXPECT_EQ(text(1, 0), "25.12.26") << "arrows change the part of the date";
     Screen().Type(u"3").Key(VK_RETURN);
     EXPECT_EQ(text(2, 0), "3,00 EUR");
+    table.GetSelection().SetCurrent(1, 0, {});
+    Screen().Key(VK_RETURN).Key(VK_NEXT, {VK_CONTROL});
+    EXPECT_FALSE(table.GetEdit().GetWindow()) << "the key leads on";
+    table.GetSelection().SetCurrent(2, 0, {});
     const CRect cell = table.GetCellRect(3, 0);
     const auto click = [&](int32_t y) { Screen().Click(POINT{cell.right - 8, y}).Wait(1000); };
     click(cell.top + 3);

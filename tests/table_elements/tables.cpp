@@ -373,11 +373,18 @@ TEST_F(Tables, RepeatRecordedSteps)
     EXPECT_EQ(ask(10), places);
     EXPECT_EQ(ask(11), "") << "no tree";
     EXPECT_EQ(ask(14), "0;0");
-    const C_Feme_TreeTree& tree = Find<C_Feme_TreeTree>(kFolders);
+    C_Feme_TreeTree& tree = Find<C_Feme_TreeTree>(kFolders);
     EXPECT_EQ(QueryProperty(tree, {static_cast<ElementProperty>(11), {}}), u"O^^");
     EXPECT_EQ(QueryProperty(tree, {static_cast<ElementProperty>(15), {}}), u"-1;0;1;0");
     EXPECT_EQ(QueryProperty(tree, {static_cast<ElementProperty>(16), {}}), u"~~^~~^~~^~~");
     EXPECT_NE(QueryProperty(tree, {static_cast<ElementProperty>(10), {}}), u"^^") << "where the first one opens";
+    for (const auto& [action, state] :
+         {std::pair{ShortcutAction::FoldNode, u"C^^"}, {ShortcutAction::UnfoldBranch, u"O^^"}}) {
+        step = {.action = action, .targetId = kNames};
+        step.parameters.Add(u"0");
+        ExecuteShortcutAction(tree, step);
+        EXPECT_EQ(QueryProperty(tree, {static_cast<ElementProperty>(11), {}}), state);
+    }
 }
 
 // The server sorts a tree: each node stays below its parent, and the server hears of the one that the user

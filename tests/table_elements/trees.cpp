@@ -98,6 +98,24 @@ TEST(Trees, NodesHaveCellsOfEachKind)
     }
 }
 
+TEST(Trees, CellsOfNewerServersHaveATag)
+{
+    constexpr int8_t kHasTag = 0x40;
+    for (const int32_t protocol : {862, 863}) {
+        C_Buffer record;
+        record.WriteInt8(S_NodeCell::kInteger | kHasTag);
+        sample::WriteInt32s(record, {0, -1});
+        if (protocol == 863)
+            record.WriteInt32(5);
+        record.WriteInt32(7);
+        C_Buffer reader = record;
+        S_NodeCell cell;
+        cell.Read(reader, protocol);
+        EXPECT_EQ(cell.value, 7) << protocol;
+        EXPECT_TRUE(reader.IsRecordUsedUp()) << protocol;
+    }
+}
+
 TEST(Trees, DraggedNodesComeBetweenTheirSiblings)
 {
     C_Fe__TreeNode root(-1);

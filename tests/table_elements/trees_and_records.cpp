@@ -3,6 +3,7 @@
 #include "tests/table_elements/table_run.h"
 
 #include "base/process/client_settings.h"
+#include "sample/box_picture.h"
 #include "sample/elements/database_table.h"
 #include "sample/elements/tree.h"
 #include "table/display_texts.h"
@@ -183,6 +184,32 @@ TEST(Trees, HaveCellsBesideTheirNodes)
     EXPECT_EQ(NextOf(run.server, COM_TAB_ContentChanged).element, kPieces);
     run.Take(Update(kForm).Set(kNames, tree({same, same, cell(Cell::kNumber, number(5))})));
     EXPECT_EQ(shown(), "Order|Milk|7|5|") << "what the user has entered stays";
+}
+
+TEST(Trees, ShowPicturesInTheirOwnSize)
+{
+    constexpr int32_t kPicture = 500, kSize = 30;
+    constexpr sample::Look<sample::NodeColumn> kFreeSizes{.style = 0x400000};
+    const TestStage stage;
+    const Server server(
+        Commands()
+            .Image(kPicture, "box", sample::DrawOutlinedBox(0xFF0000, kSize, kSize))
+            .Show(Form(kForm, "Folders")
+                      .Size(300, 200)
+                      .Add(sample::Tree(kFolders).At(0, 0, 300, 200))
+                      .Add(sample::NodeColumn(kNames, "Name", 200, {{.key = 1, .text = "Bills", .pictureId = kPicture}})
+                               .In(kFolders)
+                               .With(kFreeSizes))));
+    ClientRun run(server);
+    Screen().Run();
+    const auto& grid = run.Find<C_Feme_Tabelle>(kFolders);
+    const CRect cell = grid.GetCellRect(1, 0);
+    int32_t width = 0;
+    for (int32_t x = cell.left; x < cell.right; ++x) {
+        const COLORREF colour = Screen().Pixel(OnScreen(grid.m_hWnd, {x, cell.CenterPoint().y}));
+        width += GetRValue(colour) > 2 * GetBValue(colour);
+    }
+    EXPECT_NEAR(width, kSize, 4);
 }
 
 // In some trees the user only sets marks.
