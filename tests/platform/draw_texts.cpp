@@ -193,6 +193,7 @@ TEST(Font, AMissingFontIsReplacedByASimilarOne)
     EXPECT_EQ(WidthOf(u"Cumberland AMT"), WidthOf(u"Courier New")) << "one was made like the other";
     for (const std::u16string& face : FontFaces()) {
         const int family = FamilyOf(face);
+        EXPECT_TRUE(IsKnownFace(face));
         EXPECT_TRUE(family < InstalledFamilies || WideFromUtf8(FamilyName(family)) == face) << FamilyName(family);
     }
 }
