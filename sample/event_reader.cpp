@@ -97,10 +97,7 @@ int64_t EventReader::ReadField(char kind, C_Buffer& reader, S_Event& event)
     S_Known& known = mElements[event.element];
     C_IntDifferenceArray& selection = known.selection;
     switch (kind) {
-    case 'i': { // numbers are left out when the event ends before them
-        int32_t number = -1;
-        return reader.ReadInt32(number) ? add(number) : number;
-    }
+    case 'i': return add(reader.ReadInt32Or(-1));
     case 'k': return std::max<int64_t>(add(reader.ReadInt32Or(0)) - 1, -1);
     case 'w': {
         const int32_t row = reader.ReadInt32Or(-1);

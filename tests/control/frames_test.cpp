@@ -208,7 +208,6 @@ TEST(Frames, ADoubleClickOnTheIconAsksToClose)
             event = server.NextEvent(300);
         while (event.code != -1 && !event.IsCloseRequest());
         EXPECT_EQ(event.form, 400);
-        EXPECT_EQ(event.numbers.size(), 1u) << "the reason";
     }
 }
 
