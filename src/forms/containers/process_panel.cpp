@@ -27,7 +27,7 @@ void C_Feme_MPFPanel::ReadMPFAttributes(C_Buffer& reader, uint32_t groups)
         return;
     I_ProcessFrames* frame = GetProcessFrames(GetForm()->GetOwnerController().GetMainFrame());
     // The former process is taken out only if no other panel has it by now.
-    if (mProcessId && frame)
+    if (frame)
         frame->DetachMPFProcess(mProcessId, GetId());
     mProcessId = 0;
     reader.ReadInt32(mProcessId);
@@ -56,7 +56,7 @@ void C_Feme_MPFPanel::OnSetFocus(CWnd* former)
 // The process lives on without a panel.
 void C_Feme_MPFPanel::OnDestroy()
 {
-    if (I_ProcessFrames* frame = GetProcessFrames(GetForm()->GetOwnerController().GetMainFrame()); frame && mProcessId)
+    if (I_ProcessFrames* frame = GetProcessFrames(GetForm()->GetOwnerController().GetMainFrame()); frame)
         frame->DetachMPFProcess(mProcessId, GetId());
     C_Feme_Panel::OnDestroy();
 }
