@@ -382,6 +382,18 @@ TEST(TestLink, SurvivesDamagedRecordings)
         EXPECT_EQ(result->value, u"IEP2QTD_ReplayStepFailed");
         EXPECT_EQ(GetErrors(*result), errors);
     }
+    const TestStage stage;
+    Server server(Start(Order()), Answer);
+    Tool tool;
+    StepLists steps = WithStart(recorded, u"-start=order");
+    steps[1].Add({}); // belongs to no step
+    tool.Begin({u"QTD2IEP_REPLAY", u"", steps});
+    {
+        const ClientRun run(StartText(server, tool));
+    }
+    const auto result = tool.GetResult();
+    ASSERT_TRUE(result);
+    EXPECT_EQ(GetErrors(*result), "8");
 }
 
 TEST(TestLink, ReportsWhyTheConnectionFailed)
