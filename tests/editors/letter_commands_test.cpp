@@ -389,6 +389,10 @@ TEST_F(LettersWithToolbar, HaveFieldsAndBookmarksOfTheServer)
     for (const char* name : {"name", "name of firm"}) // only the second one is at the caret
         mElement->RenameField(name, "firm", false);
     EXPECT_EQ(Fields(), u"Name of firm=firm NAME=name ");
+    engine.SetCaret(14); // in front of the second one
+    mElement->RenameField("name", "other", false);
+    EXPECT_EQ(Fields(), u"Name of firm=firm NAME=other ");
+    mElement->RenameField("other", "name", false);
     mElement->SetFieldTexts({});
     EXPECT_EQ(Fields(), u"Name of firm=firm ");
 

@@ -404,6 +404,20 @@ TEST_F(LettersWithToolbar, KeepTheWordsThatWereSelectedWhenTheMouseComesBack)
     EXPECT_EQ(editor.GetEngine().GetSelection().end, 13);
 }
 
+TEST_F(Letters, KeepTheFramesOfBoxesWithoutGraphics)
+{
+    constexpr char kResult[] = "{\\rtf1{\\shp{\\*\\shpinst\\shpright2000\\shpbottom1000{\\sp{\\sn shapeType}{\\sv 202}}"
+                               "{\\shptxt {\\protect \\{Grafik#x\\}}\\par}}}beside\\par}";
+    const TestStage stage;
+    const sample::Server server(sample::Commands().Show(
+        sample::Form(100, "Letter").Size(300, 200).Add(RichText(201, kResult, true).At(0, 0, 300, 200))));
+    ClientRun run(server);
+    const S_TextObject* box = run.Find<C_Feme_RTFEdit>(201).GetEditor().GetEngine().GetObject(0);
+    ASSERT_TRUE(box && !box->story.empty());
+    EXPECT_EQ(box->lineStyle, S_TextObject::Solid);
+    EXPECT_EQ(box->story[0]->text, u"{Grafik#x}") << "this is no number";
+}
+
 TEST_F(Letters, MayTakeNoClicks)
 {
     constexpr sample::Look<RichText> kIgnoresMouse{0x40000};

@@ -82,6 +82,22 @@ TEST_F(GraphCursors, SayWhatCanBeDoneWithANode)
     }
 }
 
+TEST_F(GraphCursors, ShowNoNewSizeWhenTheServerHasCancelledIt)
+{
+    constexpr uint32_t kDropGroup = 0x1000000;
+    constexpr int32_t kCancelled = 2;
+    for (const bool isCancelled : {true, false}) {
+        Screen().Wait(1000).Click(POINT{80, 80}).Wait(1000).Move(POINT{143, 103}).Press().Move(POINT{163, 113});
+        if (isCancelled)
+            Change(kDropGroup, {kCancelled, sample::kNone});
+        Screen().Move(POINT{170, 120}).Release().Wait(1000);
+        bool isResized = false;
+        for (sample::S_Event event; (event = mServer.NextEvent(100)).code != -1;)
+            isResized |= sample::Graph::GetMoved(event).has_value();
+        EXPECT_EQ(isResized, !isCancelled);
+    }
+}
+
 TEST_F(GraphCursors, SayWhatComesOfADragWhichTheServerCanEnd)
 {
     constexpr uint32_t kDropGroup = 0x1000000;
