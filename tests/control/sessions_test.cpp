@@ -8,6 +8,7 @@
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/formatting.h"
+#include "platform/system/paths.h"
 #include "platform/window/queue.h"
 
 #include <gtest/gtest.h>
@@ -699,6 +700,41 @@ TEST(Session, AFileCanNameTheRuntime)
     ClientRun run(C_StringA("-nosharedmem -apx=orders -crgb=\"" + list + "\"").ToStringU());
     EXPECT_TRUE(runtime.HowStarted().program.ends_with(u"Runtime.exe"));
     std::filesystem::remove(list);
+}
+
+TEST(Session, WaitsForARuntimeThatTakesItsTime)
+{
+    TestStage stage;
+    SetProgramStarter({}); // so that there is a process
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("runtime-" + std::to_string(getpid()));
+    std::filesystem::create_directory(folder);
+    const std::filesystem::path program = folder / "runtime", started = folder / "runtime.started";
+    std::ofstream(program) << "#!/bin/sh\n"
+                              "echo \"$@\" > \"$0.part\" && mv \"$0.part\" \"$0.started\"\n"
+                              "while [ -e \"$0\" ]; do sleep 0.1; done\n";
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    std::ofstream(folder / "list") << Utf8FromWide(platform::UnmapPath(program.string())) << "\n\n\n\n";
+
+    Server server(Commands().Show(WithButton(100, "Order", "Save")));
+    Runtime runtime(server);
+    std::jthread loading([&] {
+        for (int i = 0; i < 500 && !std::filesystem::exists(started); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        ProgramStart start;
+        std::ifstream file(started);
+        for (std::string word; file >> word;)
+            start.arguments.emplace_back(word.begin(), word.end());
+        runtime.Start(start);
+    });
+    {
+        const std::string list = (folder / "list").string();
+        ClientRun run(C_StringA("-nosharedmem -apx=orders -crgb=\"" + list + "\"").ToStringU());
+        EXPECT_TRUE(run.HasStarted());
+        EXPECT_TRUE(Screen().Find(u"Save"));
+    }
+    std::filesystem::remove_all(folder);
 }
 
 } // namespace sessions_test
