@@ -44,4 +44,5 @@ TEST(DragCursor, HasThePictureBesideIt)
     const HCURSOR hand = LoadCursor(0, IDC_HAND);
     EXPECT_NE(BuildDragCursor(hand, graphics, "parcel"), hand);
     EXPECT_EQ(BuildDragCursor(hand, graphics, ""), hand);
+    EXPECT_TRUE(BuildDragCursor(hand, graphics, "parcel")) << "the drag has come back";
 }
