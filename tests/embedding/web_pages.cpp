@@ -559,15 +559,18 @@ TEST(WebAddresses, IdentifyTheSamePage)
 TEST_F(WebPages, ShowDialogsAgainOnTheNextPage)
 {
     const WebServer web([](const std::string& request) {
-        return WebServer::Answer("200 OK",
-                                 request.find("/next") != request.npos
-                                     ? "<script>alert('Second')</script>"
-                                     : "<a href='/next' style='display: block; height: 100vh'>Go</a><script>for (let i "
-                                       "= 0; i < 5; ++i) alert('First'); callHTMLClient('done')</script>",
-                                 kHtml);
+        return WebServer::Answer(
+            "200 OK",
+            request.find("/next") != request.npos
+                ? "<script>alert('Second'); callHTMLClient('read')</script>"
+                : "<a href='/next' style='display: block; height: 100vh'>Go</a><script>for (let i "
+                  "= 0; i < 5; ++i) alert('First'); callHTMLClient('done'); if (location.hash) location = "
+                  "'/next'</script>",
+            kHtml);
     });
-    for (const bool isByUser : {true, false}) {
-        PageServer server(FormWithPage(web.Url("/")));
+    enum class By { User, Server, Page };
+    for (const By by : {By::User, By::Server, By::Page}) {
+        PageServer server(FormWithPage(web.Url(by == By::Page ? "/#on" : "/")));
         ClientRun client(server);
         const C_StringU noMore = client::texts::kNoMorePageBoxes.ForThread();
         ASSERT_TRUE(Until([&] { return Screen().Find(u"First") != 0; }));
@@ -575,11 +578,15 @@ TEST_F(WebPages, ShowDialogsAgainOnTheNextPage)
         ASSERT_TRUE(Until([&] { return Screen().Find(noMore.GetView()) != 0; }));
         Screen().Click(noMore.GetText()).Click("OK");
         ASSERT_TRUE(server.Hears("\"done\""));
-        if (isByUser)
+        if (by == By::Page) {
+            EXPECT_TRUE(server.Hears("\"read\"")) << "a page can't make itself heard again";
+            continue;
+        }
+        if (by == By::User)
             Screen().Click(OnScreen(client.WindowOf(kPage), {100, 80}));
         else
             client.Take(sample::Update(kForm).Set(kPage, sample::WebPage::Content(web.Url("/next"))));
-        EXPECT_TRUE(Until([&] { return Screen().Find(u"Second") != 0; })) << isByUser;
+        EXPECT_TRUE(Until([&] { return Screen().Find(u"Second") != 0; })) << static_cast<int>(by);
     }
 }
 
