@@ -275,7 +275,11 @@ TEST_F(Docking, AToolHasAMenuAndAToolbarOfItsOwn)
 {
     constexpr int32_t kInsert = 7;
     for (const Form::Edge edge : {Form::Edge::Right, Form::Edge::None}) {
-        Start(Phrases().Docks(kLetter, edge).Menu({{"&Phrase", {{kInsert, "&Insert"}}}}).Toolbar({kInsert}));
+        Start(Phrases()
+                  .Docks(kLetter, edge)
+                  .Menu({{"&Phrase", {{kInsert, "&Insert"}}}})
+                  .MenuIsDynamic()
+                  .Toolbar({kInsert}));
         EXPECT_EQ(RectOfForm(kPhrases).Width(), 160);
         const RECT entry = Tool().GetMenuBar()->GetEntryScreenRect(0);
         EXPECT_LE(entry.bottom, RectOfForm(kPhrases).top) << "above the content, which keeps its size";
