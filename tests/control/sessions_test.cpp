@@ -4,6 +4,7 @@
 
 #include "base/process/input_state.h"
 #include "base/process/message_box.h"
+#include "base/process/registry_access.h"
 #include "forms/windows/form_tooltip.h"
 
 #include "platform/dialog/message_box.h"
@@ -700,6 +701,28 @@ TEST(Session, AFileCanNameTheRuntime)
     ClientRun run(C_StringA("-nosharedmem -apx=orders -crgb=\"" + list + "\"").ToStringU());
     EXPECT_TRUE(runtime.HowStarted().program.ends_with(u"Runtime.exe"));
     std::filesystem::remove(list);
+}
+
+TEST(Session, StartsTheRuntimeOfItsInstallation)
+{
+    TestStage stage;
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("installation-" + std::to_string(getpid()));
+    std::filesystem::create_directory(folder);
+    std::ofstream(folder / "QuarnMendroPE.exe") << "program";
+    const std::u16string installation = platform::UnmapPath(folder.string());
+    SetInstallationDirectory(C_StringU(installation));
+    Server server(Commands().Show(WithButton(100, "Order", "Save")));
+    Runtime runtime(server);
+    SetProgramStarter([&](const ProgramStart& start) { return runtime.Start(start); });
+    const ClientRun run(u"-apx=orders");
+    SetInstallationDirectory({});
+    EXPECT_TRUE(run.HasStarted());
+    EXPECT_EQ(Utf8FromWide(runtime.HowStarted().program), Utf8FromWide(installation + u"\\QuarnMendroPE.exe"));
+    EXPECT_TRUE(std::ranges::any_of(runtime.HowStarted().arguments, [&](const std::u16string& argument) {
+        return argument.starts_with(u"-Quarndir=" + installation);
+    }));
+    std::filesystem::remove_all(folder);
 }
 
 TEST(Session, WaitsForARuntimeThatTakesItsTime)
