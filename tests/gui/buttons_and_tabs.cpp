@@ -492,6 +492,23 @@ public:
     std::string heard;
 };
 
+TEST(DropList, StaysInItsPlaceWhenItsFieldGoes)
+{
+    const TestStage stage;
+    Parent parent;
+    Cities cities;
+    C_Gui_DropList list(cities);
+    CWnd field;
+    field.CreateEx(0, nullptr, u"", WS_CHILD | WS_VISIBLE, 100, 20, 120, 20, parent.m_hWnd, 1);
+    field.SetFocus();
+    Screen().Wait(1000).Click(POINT{110, 30});
+    ASSERT_TRUE(list.Open({100, 20, 220, 40}, {.font = Arial(), .rows = 3}, false));
+    const CRect place = list.WindowRect();
+    field.DestroyWindow();
+    Screen().Wait(300);
+    EXPECT_TRUE(list.WindowRect() == place);
+}
+
 TEST(DropList, IsUsedWithKeysWheelAndMouse)
 {
     const TestStage stage;

@@ -81,5 +81,25 @@ TEST(Shadow, IsSeenOnlyWithItsWindow)
     EXPECT_EQ(countStrips(), 0);
 }
 
+TEST(Shadow, GoesWithAWindowThatClosesItself)
+{
+    class Popup : public CWnd
+    {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message != WM_ACTIVATE || wParam)
+                return CWnd::WindowProc(message, wParam, lParam);
+            DestroyWindow();
+            return 0;
+        }
+    };
+    const TestStage stage;
+    Popup popup;
+    popup.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 100, 100, 200, 100, 0, 0);
+    const C_Gui__Shadow shadow(popup.m_hWnd, true);
+    popup.SendMessage(WM_ACTIVATE, WA_INACTIVE);
+    EXPECT_FALSE(popup.m_hWnd);
+}
+
 } // namespace
 } // namespace client
