@@ -3,6 +3,7 @@
 #include "gui/bitmap_menu.h"
 #include "gui/menu_windows.h"
 
+#include "graphics/drawing/fonts.h"
 #include "graphics/drawing/snapshot.h"
 #include "platform/testing/screen.h"
 
@@ -160,6 +161,25 @@ TEST(MenuLooks, DrawTheirEntries)
         EXPECT_EQ(GetPixel(dc, 2, 2), palette.selectedFill);
         EXPECT_EQ(FindInk(dc, entry.rcItem).bottom, -1);
     }
+}
+
+TEST(MenuLooks, WriteShortcutsInTheFontOfTheMenu)
+{
+    TestStage stage;
+    C_Gui__BmpMenuItemList items;
+    C_Gui__BmpMenuC263391 menu(items);
+    menu.CreatePopupMenu();
+    menu.AppendItem(*items.InsertSorted(new C_Gui__BmpMenuItem(1, u"^H", nullptr, menu)), 1);
+    C_Gui__Snapshot picture(200, 60);
+    DRAWITEMSTRUCT entry{};
+    entry.CtlType = ODT_MENU;
+    entry.itemID = entry.itemData = 1;
+    entry.hDC = picture;
+    entry.rcItem = {0, 0, 200, 60};
+    SelectObject(entry.hDC, C_Font("Arial", 24).GetFont()); // captions have a font of their own
+    menu.DrawItem(entry);
+    const S_Ink ink = FindInk(entry.hDC, entry.rcItem);
+    EXPECT_GT(ink.bottom - ink.top, 18);
 }
 
 } // namespace
