@@ -108,4 +108,15 @@ HRESULT RecordPutField(IRecordInfo* type, void* record, const C_StringU& name, c
     return GuardedCall([&] { return type->PutField(flags, record, name.GetText(), &value); });
 }
 
+bool VariantGetTextU(const VARIANT& value, C_StringU& text)
+{
+    text = C_StringU();
+    if (value.vt == VT_EMPTY || value.vt == VT_NULL)
+        return true;
+    if ((value.vt & ~VT_BYREF) != VT_BSTR || (value.vt & VT_BYREF && !value.pbstrVal))
+        return false;
+    text = FromBstr(value.vt & VT_BYREF ? *value.pbstrVal : value.bstrVal);
+    return true;
+}
+
 } // namespace client

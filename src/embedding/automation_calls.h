@@ -55,6 +55,9 @@ C_StringU GetMemberName(IDispatch* object, DISPID member);           // in the s
 HRESULT RecordGetField(IRecordInfo* type, const void* record, const C_StringU& name, VARIANT* value);
 HRESULT RecordPutField(IRecordInfo* type, void* record, const C_StringU& name, const VARIANT& value);
 
+// True for null, empty and texts; false for all other types.
+bool VariantGetTextU(const VARIANT& value, C_StringU& text);
+
 inline C_StringU FromBstr(BSTR text)
 {
     return C_StringU(BstrView(text));
