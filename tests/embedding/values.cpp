@@ -2,6 +2,7 @@
 #include "tests/embedding/connection.h"
 
 #include "base/records/buffer.h"
+#include "embedding/automation_calls.h"
 #include "embedding/com_element.h"
 #include "embedding/object_values.h"
 
@@ -310,6 +311,20 @@ TEST(HostedValues, ObjectsWithoutMembersComeBack)
             FreeByRefVariantData(&back, &connection);
         }
     }
+}
+
+TEST(HostedValues, OnlyTextsAndNothingAreReadAsTexts)
+{
+    Variant null;
+    null.vt = VT_NULL;
+    const std::pair<Variant, const char16_t*> cases[] = {{Variant(), u""}, {null, u""}, {u"Tea", u"Tea"}};
+    for (const auto& [value, wanted] : cases) {
+        C_StringU text = u"before";
+        EXPECT_TRUE(VariantGetTextU(value, text)) << value.vt;
+        EXPECT_EQ(text, wanted);
+    }
+    C_StringU text;
+    EXPECT_FALSE(VariantGetTextU(Variant(LONG{5}), text));
 }
 
 TEST(HostedValues, EndlessArraysEnd)
