@@ -252,6 +252,12 @@ TEST(Graphs, ScrollTogetherByLines)
     viewer(201)->SendMessage(WM_HSCROLL, SB_LINERIGHT);
     Screen().Run();
     EXPECT_EQ(viewer(200)->GetScrollStateString(), "40;30");
+    for (const int32_t id : {200, 201})
+        setLines(id, {0, 0, 0});
+    const C_StringA former = viewer(201)->GetScrollStateString();
+    Screen().Move(OnScreen(run.WindowOf(200), {100, 100})).Wheel(-2).Run();
+    EXPECT_NE(viewer(201)->GetScrollStateString(), former);
+    EXPECT_EQ(viewer(201)->GetScrollStateString(), viewer(200)->GetScrollStateString()) << "without lines, too";
 }
 
 // Node 3 lies on one half of node 2. Each action begins with a new graph.
