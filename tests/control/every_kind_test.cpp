@@ -72,7 +72,8 @@ TEST_P(EveryKind, IsReadToTheEndOfItsRecord)
 }
 
 // Several of them are the first with some field.
-INSTANTIATE_TEST_SUITE_P(Servers, EveryKind, testing::Values(sample::kProtocol, 606, 557, 510, 258, 221, 193, 100));
+INSTANTIATE_TEST_SUITE_P(Servers, EveryKind,
+                         testing::Values(sample::kProtocol, 700, 606, 557, 534, 510, 258, 222, 221, 193, 100));
 
 // Servers can send window messages by their number.
 TEST(EveryKind, SurvivesEveryWindowMessageOfTheServer)
