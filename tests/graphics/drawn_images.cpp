@@ -99,6 +99,12 @@ TEST(GdiImage, DrawsTheSameInEveryForm)
         page.Draw(one, 0, 0);
         EXPECT_EQ(one.GetPixel(5, 5), kRed);
         EXPECT_EQ(one.Count(kRed), 3);
+
+        page.DrawImageInto(image->ToGdiplusBitmap().get(), 15, 5);
+        Sheet two;
+        page.Draw(two, 0, 0);
+        EXPECT_EQ(two.GetPixel(15, 5), kRed);
+        EXPECT_EQ(two.Count(kRed), 6);
     }
 }
 
