@@ -128,9 +128,11 @@ TEST(SentPixels, TheServerHasTheWholePictureAfterMovesAndLosses)
 TEST(SentPixels, OnlyChangedPixelsAreSent)
 {
     SentPixels sent;
-    sent.Resize(kWidth, kHeight);
     Copy picture;
-    const auto update = [&] { return sent.Update(kAll, picture.pixels.data()); };
+    const auto update = [&] {
+        sent.Resize(kWidth, kHeight); // usually it is the same size
+        return sent.Update(kAll, picture.pixels.data());
+    };
     using Parts = std::vector<SentPixels::Part>;
     for (const SentPixels::Part& part : update())
         EXPECT_EQ(part.colour, 0u) << "one colour goes without its pixels";
