@@ -6,7 +6,7 @@ namespace {
 
 constexpr std::chrono::milliseconds kBetweenLooks{50};
 // Managers may move the window to its final place only after the release.
-constexpr std::chrono::milliseconds kLastSteps{150};
+constexpr std::chrono::milliseconds kLastSteps{300};
 
 } // namespace
 
