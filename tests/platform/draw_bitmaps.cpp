@@ -5,7 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cstddef>
 #include <cstring>
+#include <new>
 
 namespace platform {
 
@@ -166,12 +168,8 @@ TEST(Bitmap, RowsOfEveryDepthAreReadAsTheyWereWritten)
     for (const int bits : {1, 4, 8, 24, 32}) {
         const Source source(Section(5, 3, 32));
         SetPixels(source.dc, picture);
-        struct
-        {
-            BITMAPINFOHEADER header;
-            uint32_t colours[256];
-        } buffer;
-        auto& info = reinterpret_cast<BITMAPINFO&>(buffer);
+        alignas(BITMAPINFO) std::byte buffer[sizeof(BITMAPINFO) + 256 * sizeof(uint32_t)];
+        auto& info = *new (buffer) BITMAPINFO;
         info.bmiHeader = {};
         info.bmiHeader.biBitCount = 0;
         ASSERT_EQ(GetDIBits(0, source.bitmap, 0, 3, nullptr, &info, DIB_RGB_COLORS), 3);

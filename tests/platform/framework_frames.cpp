@@ -1,6 +1,7 @@
 // Frame windows: they place their bars and panes, route commands, and let the user drag panes.
 #include "platform/controls/button.h"
 #include "platform/controls/combo_box.h"
+#include "platform/controls/controls.h"
 #include "platform/controls/date_picker.h"
 #include "platform/controls/edit.h"
 #include "platform/controls/list_box.h"
@@ -15,6 +16,7 @@
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
 #include "platform/menu/menu.h"
+#include "platform/system/system_values.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/screen.h"
 #include "platform/window/thread_queue.h"
