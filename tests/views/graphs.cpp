@@ -394,6 +394,11 @@ TEST(Graphs, RepeatRecordedSteps)
         {ShortcutAction::MoveInGraph, {u"99", u"50*300*0"}, kMovedOrResized, {}, {}},
         {ShortcutAction::DoubleClick, {u"50", u"80"}, COM_DoubleClick, {}, {}},
     };
+    run.Take(sample::Update(100).Set(200, {0x40000, [](C_Buffer& buffer) { // its scale; the steps have none
+                                               sample::WriteInt32s(buffer, {sample::kNone, INT32_MAX});
+                                               for (int axis = 0; axis < 4; ++axis)
+                                                   buffer.WriteDouble(2);
+                                           }}));
     for (const auto& [action, parameters, code, numbers, texts, takesKeyboard, inputState] : steps) {
         platform::SetFocus(run.WindowOf(201));
         S_ShortcutEntry step{.action = action};
