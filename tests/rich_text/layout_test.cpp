@@ -320,6 +320,26 @@ TEST(Layout, NotesOfTheSecondColumnStandBelowBoth)
     EXPECT_EQ(layout.GetPages().size(), 3u);
 }
 
+TEST(Layout, ATableHasItsHeadInEachColumnAlsoAboveNotes)
+{
+    std::string letter = "{\\rtf1\\sectd\\cols2 \\trowd\\trhdr\\cellx3000\\intbl head\\cell\\row ";
+    for (int row = 0; row < 250; ++row) {
+        letter += "\\trowd\\cellx3000\\intbl row";
+        letter += row % 40 == 39 ? "{\\footnote one\\par two\\par three}\\cell\\row " : "\\cell\\row ";
+    }
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes(letter + "\\pard last}"));
+    C_DocumentLayout& layout = engine.GetLayout();
+    layout.SetView(C_DocumentLayout::View::Pages, 0);
+    size_t columns = 0, heads = 1; // the first column has the head itself
+    for (const S_Page& page : layout.GetPages()) {
+        columns += page.parts.size();
+        heads += page.repeatedRows.size();
+    }
+    EXPECT_GE(columns, 5u);
+    EXPECT_EQ(heads, columns);
+}
+
 TEST(Layout, ChaptersBeginOnTheirSideOfTheSheet)
 {
     C_RichTextEngine engine;
