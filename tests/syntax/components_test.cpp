@@ -119,6 +119,7 @@ TEST(Dictionaries, IncludeTheWordsOfTheUser)
 {
     TestStage stage;
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "dictionaries";
+    std::filesystem::remove_all(folder); // of an earlier run
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "xx.aff") << "SET UTF-8\nTRY aeiou\n";
     std::ofstream(folder / "xx.dic") << "2\nhouse\nGröße\n";
@@ -164,6 +165,12 @@ TEST(Dictionaries, IncludeTheWordsOfTheUser)
     import({u"\u010Ce\u0161tina"}); // the name is still free
     EXPECT_EQ(ListDictionaryNames().size(), 3u);
     EXPECT_EQ(GetDefaultDictionary(), u"Fran\u00E7ais");
+    for (const auto& place : {source, folder}) {
+        for (const char* name : {"it.aff", "it.dic"})
+            std::ofstream(place / name) << "1\ncasa\n";
+    }
+    import({u"Italiano"}); // somebody has put it into the folder of the user, but has not named it
+    EXPECT_EQ(ListDictionaryNames().size(), 4u);
     Answers().Folder(UnmapPath(source.string())).Box(IDOK);
     ImportDictionaries(); // there are no new ones
     SetDictionaryFolders({});

@@ -621,6 +621,29 @@ TEST_F(ScriptEditor, WhatAProfilerMeasuredHasRoomAtAnyResolution)
     SetScreenDpi({96, 96});
 }
 
+TEST_F(ScriptEditor, AProfilerShowsTheTotalsAboveTheLines)
+{
+    Show(u"a\nb\nc\nd");
+    const auto height = mEditor.Call(SCI_TEXTHEIGHT);
+    const auto showRows = [this, height](int32_t total, int32_t third) {
+        C_IntList measured;
+        for (const int32_t number : {total, -1, -1, third, -1})
+            measured.AppendInt32(number);
+        for (const auto kind : {C_SyntaxEditor::kHits, C_SyntaxEditor::kLocalTime, C_SyntaxEditor::kTotalTime})
+            mEditor.SetProfile(kind, measured);
+        const std::vector<uint32_t> pixels = Screen().Run().Pixels(mEditor.m_hWnd);
+        std::vector<std::vector<uint32_t>> rows;
+        for (auto row = pixels.begin(); rows.size() < 4; row += height * 400)
+            rows.emplace_back(row, row + height * 400);
+        return rows;
+    };
+    const auto before = showRows(700, 300);
+    for (const auto& [row, now] : {std::pair{1u, showRows(800, 300)}, std::pair{2u, showRows(700, 400)}}) {
+        for (size_t each = 0; each < now.size(); ++each)
+            EXPECT_EQ(now[each] != before[each], each == row) << each;
+    }
+}
+
 TEST_F(ScriptEditor, CompletesWordsAndFindsPartners)
 {
     Show(u"ab abc Abd abc");
