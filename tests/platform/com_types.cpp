@@ -114,12 +114,12 @@ TEST(ComLibraries, AreRegisteredUntilTheyAreRemoved)
     const GUID id{0xADDE0003};
     const TLIBATTR types{.guid = {0xADDE0004}};
     GUID found;
-    EXPECT_EQ(RegisterClassOfLibrary(id, u"Gauges.Gauge", u"A gauge", u"C:\none\gauge.so"), S_OK);
+    EXPECT_EQ(RegisterClassOfLibrary(id, u"Gauges.Gauge", u"A gauge", u"C:\\none\\gauge.so"), S_OK);
     EXPECT_EQ(RegisterControlOfLibrary(id, types, 1), S_OK);
-    EXPECT_EQ(RegisterTypesOfLibrary(types, u"C:\none\gauge.so"), S_OK);
+    EXPECT_EQ(RegisterTypesOfLibrary(types, u"C:\\none\\gauge.so"), S_OK);
     EXPECT_EQ(CLSIDFromProgID(u"Gauges.Gauge", &found), S_OK);
     IUnknown* object = reinterpret_cast<IUnknown*>(&found);
-    EXPECT_EQ(GetClassObjectFromLibrary(u"C:\none\gauge.so", id, IID_IUnknown, reinterpret_cast<void**>(&object)),
+    EXPECT_EQ(GetClassObjectFromLibrary(u"C:\\none\\gauge.so", id, IID_IUnknown, reinterpret_cast<void**>(&object)),
               static_cast<HRESULT>(ERROR_MOD_NOT_FOUND));
     EXPECT_EQ(object, nullptr);
 
