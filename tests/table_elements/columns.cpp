@@ -13,6 +13,10 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
 
 namespace tables_test {
 
@@ -81,7 +85,10 @@ TEST(Columns, WithoutACountryFollowTheClientsAndNotTheTables)
                                 .Add(sample::DateColumn(kDay, "Month", 100, {}, kDayFormat).In(kList))));
     ClientRun run(server);
     run.Take(Update(kForm).Set(kList, french).Set(kDay, sample::DateColumn::Cells(days, kDayFormat)));
-    EXPECT_EQ(Utf8FromWide(run.Find<C_Feme_Tabelle>(kList).GetCellText(1, 0).GetView()), "diciembre");
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
+    EXPECT_EQ(Utf8FromWide(table.GetCellText(1, 0).GetView()), "diciembre");
+    run.Take(Update(kForm).Set(kDay, french));
+    EXPECT_EQ(Utf8FromWide(table.GetCellText(1, 0).GetView()), "décembre") << "it has a country now";
 }
 
 TEST(Columns, ShowDatesAndAmountsInTheFormatsOfTheServer)

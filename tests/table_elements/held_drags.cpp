@@ -15,17 +15,14 @@ namespace held_drags {
 TEST(TableDrags, ScrollNearAnEdgeAndFasterWithShift)
 {
     constexpr int32_t kList = 200, kArticle = 201, kTop = 30;
-    enum class Place { Top, Middle, Bottom };
+    enum class Place { Captions, Top, Middle, Bottom };
     const struct
     {
         Place place;
         bool isShift;
         int32_t scrolled;
-    } cases[] = {{Place::Top, false, -1},
-                 {Place::Top, true, -11},
-                 {Place::Middle, false, 0},
-                 {Place::Bottom, false, 1},
-                 {Place::Bottom, true, 11}};
+    } cases[] = {{Place::Captions, false, 0}, {Place::Top, false, -1},   {Place::Top, true, -11},
+                 {Place::Middle, false, 0},   {Place::Bottom, false, 1}, {Place::Bottom, true, 11}};
     const TestStage stage;
     const sample::Server server(
         sample::Commands().Show(sample::Form(100, "Shop")
@@ -39,7 +36,8 @@ TEST(TableDrags, ScrollNearAnEdgeAndFasterWithShift)
         table.GetScroll().SetTopRow(kTop, true, 0);
         Screen().Run();
         const CRect rows = table.GetDataRect();
-        const LONG y = place == Place::Top      ? rows.top + 3
+        const LONG y = place == Place::Captions ? rows.top - 3
+                       : place == Place::Top    ? rows.top + 3
                        : place == Place::Bottom ? rows.bottom - 3
                                                 : rows.CenterPoint().y;
         if (isShift)

@@ -23,6 +23,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
 namespace tables_test {
 
 class Tables : public testing::Test
@@ -599,6 +605,44 @@ TEST_F(Tables, AnswerQueriesInTheOrderOnTheScreen)
         << "by pieces, and by articles where these are the same";
 }
 
+// Some servers name the columns, and find them again in the order.
+TEST_F(Tables, AnswerWithTheNamesOfTheColumnsInTheOrder)
+{
+    constexpr int32_t kTown = 300, kTag = 7007, kOrder = 171;
+    struct Tagged : sample::TextColumn
+    {
+        static int32_t ElementHead::*Tag() { return &Tagged::mTag; }
+    };
+    sample::TextColumn column(kTown, "Town", 60, {"Ulm", "Bonn"});
+    column.In(kList).With(sample::TextColumn::kSortable).*Tagged::Tag() = kTag;
+    const auto bytesOf = [](const C_Buffer& buffer) {
+        const auto bytes = buffer.GetBytes().subspan(C_Buffer::kHeader);
+        return std::string(bytes.begin(), bytes.end());
+    };
+    const auto head = [&bytesOf](const char* name) {
+        C_Buffer buffer;
+        buffer.WriteInt32(kTag);
+        buffer.WriteStringA(name);
+        return bytesOf(buffer);
+    };
+    std::string record = bytesOf(Update(kForm).Add(column).Write());
+    record.replace(record.find(head("")), head("").size(), head("TOWN"));
+    C_Buffer update;
+    update.WriteBytes(record.data(), static_cast<int64_t>(record.size()));
+    C_Buffer reader = update;
+    UpdateDialog(mRun.Controller(), reader);
+    Screen().Run();
+
+    C_Feme_Tabelle& table = Find<C_Feme_Tabelle>(kList);
+    static_cast<C_Gui_Table&>(table).OnHeaderClick(3, 0, {}, 0);
+    C_Buffer none;
+    const C_Buffer answer = AnswerQuery(table, kOrder, none);
+    C_Buffer order = answer;
+    C_StringU text;
+    order.ReadStringU(text);
+    EXPECT_EQ(text, u"TOWN  ASC ");
+}
+
 // The server asks for the column in which something is selected. Only some tables remember it.
 TEST_F(Tables, AnswerInWhichColumnTheSelectionIs)
 {
@@ -752,6 +796,40 @@ TEST(CellTips, ExplainARefusedValueBesideItsCell)
     const CRect cell = run.table.GetCellRect(2, 2);
     EXPECT_NEAR(place.left, cell.left, 30);
     EXPECT_NEAR(place.top, cell.top, 30);
+}
+
+// The text of the tip begins exactly where the cell shows it.
+TEST(CellTips, LieOverTheTextThatTheyComplete)
+{
+    TableRun run(Form(kForm, "Shop")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                     .Add(sample::TextColumn(kArticle, "Article", 70, {"Hot milk with honey", "Tea"}).In(kList))
+                     .Add(sample::NumberColumn(kPieces, "Pieces", 200, {1, 2}).In(kList)));
+    const C_Gui_ToolTip& tip = run.Controller().FindForm(kForm)->GetToolTip()->GetWindow();
+    for (const int32_t mode : {S_GridOptions::kOwnMode, S_GridOptions::kWordWrap}) {
+        run.table.options.textMode = mode;
+        run.table.GetRow(0)->SetFixedHeight(24);
+        run.table.UpdateLayout();
+        Screen().Run();
+        CRect cell = run.table.GetCellRect(1, 0);
+        run.table.ClientToScreen(&cell);
+        const auto findText = [&cell] {
+            POINT corner{cell.right, cell.bottom};
+            for (LONG y = cell.top + 2; y < cell.bottom - 2; ++y) {
+                for (LONG x = cell.left + 2; x < cell.left + 16; ++x) {
+                    if (GetGValue(Screen().Pixel({x, y})) < 100)
+                        corner = {std::min(corner.x, x), std::min(corner.y, y)};
+                }
+            }
+            return std::pair(corner.x, corner.y);
+        };
+        const auto place = findText();
+        Screen().Move(run.Cell(1, 0)).Wait(1000);
+        ASSERT_TRUE(tip.IsShown());
+        EXPECT_EQ(findText(), place) << mode;
+        Screen().Move(POINT{290, 190}).Wait(1000);
+    }
 }
 
 TEST(Elements, AreReadOnlyInReadOnlyCells)
