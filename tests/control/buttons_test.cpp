@@ -13,7 +13,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
+#include <initializer_list>
 #include <optional>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
 
 using namespace client;
 using sample::CheckBox;
@@ -434,8 +441,7 @@ TEST_F(Buttons, KeepAClickUntilABusyServerAsks)
 
 TEST_F(Buttons, CheckBoxesHavePicturesWhenTheServerSaysSo)
 {
-    Element box(201, COM_CreateRadioButton);
-    box.At(10, 10, 20, 20).Anchored({.right = sample::Anchor::FitsContent}).Own([](C_Buffer& buffer) {
+    const auto writeBox = [](C_Buffer& buffer) {
         for (int i = 0; i < 4; ++i)
             buffer.WriteInt32(0); // no margins
         buffer.WriteMultiString(C_StringU(u"Cup"));
@@ -443,18 +449,23 @@ TEST_F(Buttons, CheckBoxesHavePicturesWhenTheServerSaysSo)
         C_FLib__StyleSheet images;
         images.graphicsA.SetAt(0, C_FLib__GrafikID(kCup));
         images.WriteNested(buffer);
-    });
-    Show(Form(kForm, "Pictures").Add(box));
+    };
+    Element wide(201, COM_CreateRadioButton), high(202, COM_CreateRadioButton);
+    wide.At(10, 10, 20, 20).Anchored({.right = sample::Anchor::FitsContent}).Own(writeBox);
+    high.At(10, 100, 100, 20).Anchored({.bottom = sample::Anchor::KeepsSize}).Own(writeBox);
+    Show(Form(kForm, "Pictures").Add(wide).Add(high));
     const auto getWidth = [&] { return Get<C_Feme_RadioButton>(201).ClientRect().Width(); };
     const int drawn = getWidth();
-    mServer->Send(Commands().Change(
-        sample::Update(kForm).Attributes(201, CheckBox::kVisible | CheckBox::kEnabled | CheckBox::kOwnPictures)));
+    constexpr auto kLook = CheckBox::kVisible | CheckBox::kEnabled | CheckBox::kOwnPictures;
+    mServer->Send(Commands().Change(sample::Update(kForm).Attributes(201, kLook).Attributes(202, kLook)));
     mRun->Controller().SendHeartbeat(true);
     Screen().Run();
     EXPECT_EQ(getWidth(), drawn) << "no picture for this value";
     Screen().Click(POINT{15, 20});
     EXPECT_EQ(Next(COM_RB_Clicked).element, 201);
     EXPECT_EQ(getWidth(), drawn + 64 + 7 - GetIndicatorIndent());
+    Screen().Click(POINT{15, 105});
+    EXPECT_EQ(Get<C_Feme_RadioButton>(202).ClientRect().Height(), 64);
 }
 
 TEST_F(Buttons, ANewPictureUnderTheMouseReportsNoMove)
@@ -540,6 +551,11 @@ TEST_F(Buttons, PicturesReportPlacesInTheirOwnCoordinates)
     ASSERT_EQ(event.numbers.size(), 3u);
     EXPECT_EQ(event.numbers[1], 10 << 16 | 50);
     EXPECT_EQ(event.numbers[2], 20 << 16 | 40);
+
+    order = shape;
+    Dispatch(mRun->Find(202), kLetDrawShape, order);
+    Screen().Drag(POINT{150, 40}, POINT{110, 20}).Wait(1000);
+    EXPECT_EQ(Next(COM_SelectTrigger).code, -1) << "the server wants no clicks there";
 }
 
 TEST_F(Buttons, PicturesThatFollowTheirWidthKeepTheirProportions)

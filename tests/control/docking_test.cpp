@@ -8,6 +8,13 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstring>
+#include <initializer_list>
+#include <memory>
+#include <utility>
+#include <vector>
+
 using namespace client;
 using sample::Commands;
 using sample::Form;
@@ -108,6 +115,31 @@ TEST_F(Docking, AToolIsTornOffDockedElsewhereAndClosed)
     Screen().Click(POINT{tool.right - 10, tool.top + 10});
     EXPECT_EQ(Next(*mServer, COM_RequestCloseDialog).form, kPhrases);
     EXPECT_FALSE(mRun->Controller().FindForm(kPhrases));
+}
+
+TEST_F(Docking, TheServerHearsToWhichEdgeAToolWasDragged)
+{
+    Start(Phrases().Docks(kLetter, Form::Edge::Right));
+    const CRect letter = RectOf(Screen().Find(u"Letter"));
+    C_Buffer earlier, written;
+    mRun->Controller().WriteGeometryReports(earlier);
+    Screen().Drag(Caption(), POINT{letter.left + 12, letter.top + 150});
+    ASSERT_EQ(Tool().GetDockedSide(), CBRS_ALIGN_LEFT);
+    mRun->Controller().WriteGeometryReports(written);
+    C_Buffer told = written; // a copy that is read from its beginning
+    EXPECT_EQ(told.ReadInt32Or(0), kPhrases);
+    EXPECT_EQ(told.ReadInt32Or(0), 0);
+    EXPECT_EQ(told.ReadInt16Or(0), COM_Msk_UpdatePosSize);
+}
+
+TEST_F(Docking, AMessageBoxLeavesTheKeyboardInTheToolThatFloats)
+{
+    Start(Phrases().Docks(kLetter));
+    Screen().Click(mRun->WindowOf(kText)).Click(mRun->WindowOf(kSearch)).Type(u"Ki");
+    mServer->Send(Commands().Message(1, "Phrases", "None begins so. Go on?", sample::MessageKind::YesNo));
+    mRun->Controller().SendHeartbeat(true);
+    Screen().Run().Click("Yes").Type(u"nd");
+    EXPECT_EQ(WindowText(mRun->WindowOf(kSearch)), u"Kind");
 }
 
 TEST_F(Docking, AFormWithoutTheSystemsFrameIsNotMovedByItsTools)

@@ -10,6 +10,15 @@
 #include "sample/elements/tab_control.h"
 #include "sample/elements/tab_page.h"
 
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <map>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
 using namespace client;
 using sample::Commands;
 using sample::Element;
@@ -440,6 +449,21 @@ TEST_F(Keyboard, ReturnsToNoFormThatWasMinimisedBefore)
     Screen().Run();
     EXPECT_FALSE(IsIconic(letter));
     EXPECT_TRUE(IsIconic(note));
+}
+
+TEST_F(Keyboard, GoesToANewFormWhileTheOthersAreMinimised)
+{
+    Start({Desk(), Letter(), Form(600, "Note").Size(200, 100), Form(700, "Tools").With(Form::kNeverSeen)});
+    const HWND letter = Screen().Find(u"Letter"), note = Screen().Find(u"Note");
+    SendMessage(note, WM_SYSCOMMAND, SC_MINIMIZE, 0);
+    Screen().Run();
+    EXPECT_TRUE(IsIconic(letter) && IsIconic(note));
+    EXPECT_FALSE(mRun->Controller().FindForm(700)->GetFormWindow()->IsIconic()) << "it would show as a small bar";
+    SetActiveWindow(letter); // without other windows, a minimised one may keep the keyboard
+    Say(Commands().Show(Form(kQuestion, "Question").Size(200, 100).Add(MaskEdit(kAnswer).At(10, 10, 100, 20))));
+    EXPECT_FALSE(IsIconic(Screen().Find(u"Question")));
+    EXPECT_EQ(Typed(), kAnswer);
+    EXPECT_TRUE(IsIconic(letter) && IsIconic(note));
 }
 
 // A window manager may give the keyboard to the next window before it says that this one was minimised, or afterwards.

@@ -1,5 +1,6 @@
 // How the user works with the pages of a tab control.
 
+#include "tests/any_pictures.h"
 #include "tests/client_run.h"
 
 #include "sample/elements/tab_control.h"
@@ -12,6 +13,11 @@
 #include "platform/testing/answers.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
+#include <set>
+#include <utility>
+#include <vector>
 
 using namespace client;
 using sample::Commands;
@@ -196,6 +202,8 @@ TEST_F(Tabs, HaveMenusAndBoxesThatCloseThem)
     }
     EXPECT_EQ(closed, std::vector<int64_t>{kFirst});
     EXPECT_EQ(event.numbers, (std::vector<int64_t>{-1, -1})) << "a double click";
+    constexpr int32_t kHead = 19; // the length and kind of the package, the form, the element and the event
+    EXPECT_EQ(server.GetPackages().back().body.GetDataLength(), kHead + 8) << "other servers read both numbers";
 }
 
 // The first page has no box.
@@ -269,7 +277,7 @@ TEST_F(Tabs, HaveAScrollBarWheneverThereIsNoRoomForAll)
 {
     const Server server(Commands().Show(MakeForm(TabControl(kTabs, kFirst).Without(TabControl::kSystemLook))));
     ClientRun run(server);
-    const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+    auto& tabs = run.Find<C_Feme_Register>(kTabs);
     for (const int32_t width : {150, 330, 150}) {
         run.Take(sample::Update(kForm).Place(kTabs, 10, 10, width, 180));
         const POINT arrow = OnScreen(tabs.m_hWnd, {width - 8, 10});
@@ -277,6 +285,36 @@ TEST_F(Tabs, HaveAScrollBarWheneverThereIsNoRoomForAll)
         EXPECT_EQ(tabs.GetFirstTab(), width == 150);
         const CWnd* const bar = CWnd::FromHandlePermanent(WindowFromPoint(arrow));
         EXPECT_EQ(dynamic_cast<const C_Gui__SnapshotScrollbar*>(bar) != nullptr, width == 150);
+    }
+    tabs.ScrollToTab(0);
+    Screen().Wait(1000).Press().Wait(1500).Release();
+    EXPECT_EQ(tabs.GetFirstTab(), 2) << "the arrow is held";
+}
+
+TEST_F(Tabs, IconsMoveUnlessTheyAreTooWide)
+{
+    constexpr int32_t kLamp = 4;
+    for (const uint8_t width : {16, 40}) {
+        std::vector<uint8_t> picture = any::DrawMovingSquare();
+        picture[6] = width;
+        const Server server(Commands()
+                                .Image(kLamp, "Lamp", picture)
+                                .Show(Form(kForm, "Customer")
+                                          .Add(TabControl(kTabs, kFirst).At(10, 10, 330, 180))
+                                          .Add(TabPage(kFirst, "Address", kLamp).In(kTabs))));
+        ClientRun run(server);
+        const auto& tabs = run.Find<C_Feme_Register>(kTabs);
+        CRect tab = tabs.GetTabRect(run.Find<C_Feme_Registerseite>(kFirst));
+        MapWindowPoints(tabs.m_hWnd, 0, &tab);
+        std::set<std::vector<COLORREF>> seen;
+        for (int i = 0; i < 5; ++i) {
+            std::vector<COLORREF> row;
+            for (LONG x = tab.left; x < tab.right; ++x)
+                row.push_back(Screen().Pixel({x, tab.CenterPoint().y}));
+            seen.insert(row);
+            Screen().Wait(100);
+        }
+        EXPECT_EQ(seen.size() > 1, width == 16);
     }
 }
 

@@ -11,6 +11,13 @@
 #include "forms/element_description.h"
 #include "platform/window/thread_queue.h"
 
+#include <cmath>
+#include <functional>
+#include <initializer_list>
+#include <limits>
+#include <string>
+#include <utility>
+
 namespace value_input_test {
 
 TEST_F(ValueInput, PastedValuesAreSent)
@@ -241,6 +248,46 @@ TEST_F(ValueInput, WholeNumbersTakeDigitsOnly)
     std::u16string copied;
     GetClipboardText(copied);
     EXPECT_EQ(copied, u"00");
+}
+
+TEST_F(ValueInput, WholeNumbersLeaveOutTheDecimals)
+{
+    for (const auto& [typed, number] : {std::pair{u"12,5", 12}, {u"2,500", 2500}, {u"2,5000", 2}}) {
+        mRun.reset();
+        Show(SpinControl(kField, 0, 9999, 45).At(10, 10, 60, 22));
+        SetFocus(Window());
+        Screen().Type(typed).Key(VK_TAB);
+        EXPECT_EQ(Next(), Event(COM_UpdateElement, {number}));
+    }
+}
+
+TEST_F(ValueInput, AFormatThatComesLateLeavesTheCaret)
+{
+    constexpr int32_t kLate = 30;
+    Show(MaskEdit(kField, "", kLate).At(10, 10, 100, 21));
+    SetFocus(Window());
+    Screen().Type(u"12-3");
+    mServer->Send(Commands().Formats({{kLate, "1##-#"}}));
+    mRun->Controller().SendHeartbeat(true);
+    Screen().Run().Key(VK_LEFT, {VK_SHIFT}).Type(u"7");
+    EXPECT_EQ(Shown(), u"12-7");
+}
+
+TEST_F(ValueInput, TheServerLearnsWhatIsSelectedInAText)
+{
+    Show(MaskEdit(kField, "Tea and milk").At(10, 10, 100, 21));
+    SetFocus(Window());
+    Screen().Key(VK_HOME, {VK_CONTROL}).Key(VK_RIGHT).Key(VK_RIGHT, {VK_SHIFT}).Key(VK_RIGHT, {VK_SHIFT});
+    C_Buffer earlier, written;
+    mRun->Controller().WriteGeometryReports(earlier);
+    mRun->Find(kField).SetServerRect({{15, 40, 90, 20}}, ReportPlace::Always);
+    mRun->Controller().WriteGeometryReports(written);
+    C_Buffer told = written; // a copy that is read from its beginning
+    EXPECT_EQ(told.ReadInt32Or(0), 100);
+    EXPECT_EQ(told.ReadInt32Or(0), kField);
+    EXPECT_EQ(told.ReadInt16Or(0), COM_UpdateDelayedData);
+    for (const int32_t value : {15, 40, 90, 20, 1, 3})
+        EXPECT_EQ(told.ReadInt32Or(-1), value);
 }
 
 TEST_F(ValueInput, ATypedNumberIsSentBeforeAShortcut)
