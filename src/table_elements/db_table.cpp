@@ -440,8 +440,10 @@ bool C_Feme_DBTabelle::RunShortcutAction(const S_ShortcutEntry& entry)
 
 void C_Feme_DBTabelle::OnRowSelectionChanged(int32_t row, bool selected, bool, int32_t)
 {
-    if (!mbMarking)
-        mSelectedRecords.Select(row + mRecords.GetFirstRecord(), selected);
+    if (mbMarking)
+        return;
+    mSelectedRecords.Select(row + mRecords.GetFirstRecord(), selected);
+    mCurrentRecord = -1; // the user has gone on from there
 }
 
 bool C_Feme_DBTabelle::HasUnloadedSelection() const

@@ -13,8 +13,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <initializer_list>
 #include <random>
 #include <set>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <vector>
 
 using namespace client;
 using namespace platform;
@@ -195,6 +201,35 @@ TEST_F(Databases, TheSelectionIsReported)
             EXPECT_EQ(mTable.IsRowSelected(row), mTold.contains(shown)) << "record " << shown << " after" << done;
         }
     }
+}
+
+TEST_F(Databases, AKeySelectsOneRecordAlsoWhenOthersAreFarAway)
+{
+    for (const auto& [other, current, key] : {std::tuple{4000, 0, VK_PRIOR}, {1000, kRecords - 1, VK_NEXT}}) {
+        ScrollTo(other);
+        ClickRecord(other);
+        ScrollTo(current);
+        Screen().HoldKey(VK_CONTROL);
+        ClickRecord(current);
+        Screen().LetKeyGo(VK_CONTROL).Run();
+        EXPECT_EQ(mTold, (std::set{other, current}));
+        Screen().Key(key).Run();
+        EXPECT_EQ(mTold, std::set{current});
+    }
+}
+
+TEST_F(Databases, KeysGoOnWhereTheUserSelectedSomethingLast)
+{
+    ScrollTo(100);
+    ClickRecord(100);
+    ScrollTo(1000);
+    Screen().HoldKey(VK_CONTROL);
+    for (const int32_t record : {1001, 1000, 1000}) // the last one is taken out again
+        ClickRecord(record);
+    Screen().LetKeyGo(VK_CONTROL).Run();
+    EXPECT_EQ(mTold, (std::set{100, 1001}));
+    Screen().Key(VK_DOWN).Run();
+    EXPECT_EQ(mTold, std::set{1002});
 }
 
 // The records are there already, but the client shows them only at the end of the answer.
