@@ -6,6 +6,10 @@
 #include "views/pgv/viewer.h"
 
 #include <functional>
+#include <initializer_list>
+#include <string>
+#include <utility>
+#include <vector>
 
 namespace graphs_test {
 
