@@ -393,7 +393,9 @@ LRESULT C_Feme_Panel::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     }
     case kFocusHosted: OnSetFocus(nullptr); return 0;
     case kWantsKeyboardMessage:
-        if (platform::IsChild(platform::GetFocus(), m_hWnd))
+        if (platform::GetFocus() == m_hWnd) // the form that was here before has left it
+            OnSetFocus(nullptr);
+        else if (platform::IsChild(platform::GetFocus(), m_hWnd))
             CWnd::SetFocus();
         return 1;
     case kTabLeavesMessage:

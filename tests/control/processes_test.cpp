@@ -3,6 +3,7 @@
 #include "tests/client_run.h"
 #include "tests/free_port.h"
 
+#include "comm/commands.h"
 #include "control/processes/registry.h"
 #include "diagnostics/html_trace.h"
 #include "forms/windows/form_base.h"
@@ -18,11 +19,20 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <initializer_list>
+#include <optional>
 #include <semaphore>
+#include <string>
+#include <string_view>
 #include <thread>
 #include <unistd.h>
+#include <utility>
+#include <vector>
 
 using namespace client;
 using sample::Commands;
@@ -182,6 +192,32 @@ TEST(Processes, GetTheFocusWhenTheFormHasNoOtherField)
     dynamic_cast<C_Fe_FormBase&>(*run.Controller().FindForm(100)).SetActiveForm();
     Screen().Run().Key(VK_TAB).Key(VK_SPACE);
     EXPECT_EQ(Next(other, COM_PB_Clicked).element, 205);
+}
+
+TEST(Processes, GetTheFocusFromTheOneThatTheyReplace)
+{
+    TestStage stage;
+    Server first(FormWithButton(200, "Stock", "Count"));
+    Server second(FormWithButton(300, "Letters", "Write"));
+    Server desk(Commands().Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, first, 1), 1);
+    ASSERT_EQ(Start(desk, run, second, 2), 2);
+    const auto show = [&](int32_t process) {
+        desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(process))));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+    show(1);
+    Screen().Click("Count");
+    EXPECT_EQ(Next(first, COM_PB_Clicked).element, 205);
+    show(2);
+    Screen().Key(VK_SPACE);
+    EXPECT_EQ(Next(second, COM_PB_Clicked).element, 305);
+    show(0);
+    show(1);
+    Screen().Key(VK_SPACE);
+    EXPECT_EQ(Next(first, COM_PB_Clicked).element, 205);
 }
 
 TEST(Processes, GetTheFocusInTheFirstFieldOrBackwardsInTheLastOne)
@@ -632,6 +668,26 @@ TEST(Processes, ThatHangAreLeftBehindWhenTheClientCloses)
     EXPECT_EQ(CountLiveMPFThreads(), 0);
 }
 
+TEST(Processes, AreLeftAndEnteredAgainFromAnotherWindow)
+{
+    TestStage stage;
+    Server other(FormWithButton(200, "Stock", "Count"));
+    const auto note = sample::MaskEdit(405).At(10, 10, 80, 20).Reports(sample::MaskEdit::kLeaving);
+    Server desk(Commands().Show(Desk()).Show(Form(400, "Note").Size(200, 80).Add(note)));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, other, 1), 1);
+    desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1))));
+    run.Controller().SendHeartbeat(true);
+    SetWindowPos(platform::GetAncestor(run.WindowOf(405), platform::GA_ROOT), 0, 450, 0, 0, 0, SWP_NOSIZE);
+    Screen().Run();
+    for (const char16_t* text : {u"first", u"second"}) {
+        Screen().Click(run.WindowOf(405)).Type(text).Click("Count");
+        EXPECT_EQ(Next(desk, COM_UpdateElement).element, 405);
+        EXPECT_EQ(Next(desk, COM_OutTrigger).element, 405);
+        EXPECT_EQ(run.Controller().GetActiveFormId(), 100);
+    }
+}
+
 // When the user goes to the form of another process, the field that loses the focus must send its value.
 TEST(Processes, ReceiveTheValueWhenTheUserGoesToAnotherOne)
 {
@@ -677,7 +733,8 @@ TEST(Processes, ReceiveTheTextWhenTheirPanelIsHiddenOrDisabled)
     };
     std::string text;
     for (const Update& end : {Update(100).Attributes(110, kVisible), Update(100).Attributes(110, kEnabled),
-                              Update(100).Set(110, ProcessPanel::Process(0))}) {
+                              Update(100).Set(110, ProcessPanel::Process(0)),
+                              Update(100).Attributes(110, kEnabled).Set(110, ProcessPanel::Process(0))}) {
         say(Commands().Change(Update(100).Attributes(110, kVisible | kEnabled).Set(110, ProcessPanel::Process(1))));
         say(Commands().Change(Update(100).Focus(110)));
         Screen().Key(VK_END).Type(u"a");

@@ -35,7 +35,7 @@ void C_ProcessCalls::CommitElement(int32_t elementId)
         return;
     ForEachMPFProcess([&](const C_MPFProcess& process) {
         C_Client__Element* const panel = mController.FindElement(process.GetHostElement());
-        if (panel && panel->GetForm()->GetFocusElement() != panel &&
+        if (panel && mController.GetFocusedElement() != panel &&
             platform::IsChild(panel->GetHwnd(), platform::GetFocus()))
             panel->OnFocusChange(nullptr);
     });
