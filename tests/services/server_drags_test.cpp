@@ -4,12 +4,16 @@
 
 #include "sample/cup_picture.h"
 #include "sample/elements/list_box.h"
+#include "sample/elements/table.h"
 
+#include "comm/commands.h"
 #include "services/clipboard_data.h"
 #include "services/data_formats.h"
 #include "services/drag_blocks.h"
 #include "services/drag_source.h"
+#include "table/grid.h"
 
+#include "platform/display/display.h"
 #include "platform/draw/gdi.h"
 #include "platform/draw/icons.h"
 #include "platform/exchange/clipboard.h"
@@ -18,7 +22,16 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <initializer_list>
 #include <set>
+#include <span>
+#include <string>
+#include <unistd.h>
+#include <utility>
+#include <vector>
 
 using namespace client;
 using sample::Commands;
@@ -67,6 +80,7 @@ public:
     std::string log;
     C_Buffer seen;        // what the client last told of a drag over an element
     int32_t picture = -1; // the picture beside the mouse
+    int32_t pictureOverTarget = -1;
     int32_t allowed = DROPEFFECT_COPY;
     int32_t kind = COM_OOB_DAD_S2F_RequestStringU;
     uint8_t offered = kOffersTextU;
@@ -120,7 +134,7 @@ private:
         case COM_DAD_F2S_DropPossible:
             seen = record;
             fields.WriteInt32(allowed);
-            fields.WriteInt32(-1);
+            fields.WriteInt32(pictureOverTarget);
             commands.Ask(COM_OOB_DAD_S2F_DropPossible, ++mQuestion, fields);
             break;
         case COM_DAD_F2S_Drop:
@@ -184,6 +198,29 @@ TEST(ServerDrags, GoThroughTheServer)
     }
 }
 
+std::vector<uint32_t> PixelsOfCursor()
+{
+    ICONINFO parts{};
+    BITMAP cursor{};
+    GetIconInfo(GetCursor(), &parts);
+    GetObject(parts.hbmColor, sizeof cursor, &cursor);
+    std::vector<uint32_t> pixels(static_cast<size_t>(cursor.bmWidth) * static_cast<size_t>(cursor.bmHeight));
+    GetBitmapBits(parts.hbmColor, static_cast<LONG>(pixels.size() * sizeof(uint32_t)), pixels.data());
+    DeleteObject(parts.hbmColor);
+    DeleteObject(parts.hbmMask);
+    return pixels;
+}
+
+Commands Cups(std::initializer_list<int32_t> drinks)
+{
+    Commands commands;
+    for (const int32_t drink : drinks) {
+        const std::vector<uint8_t> cup = sample::DrawCup(static_cast<uint32_t>(drink));
+        commands.Picture(drink, {reinterpret_cast<const char*>(cup.data()), cup.size()});
+    }
+    return commands;
+}
+
 TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
 {
     TestStage stage;
@@ -192,32 +229,17 @@ TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
             .Size(300, 200)
             .Add(sample::ListBox(kServerFrom, {"apples", "pears"}).At(10, 10, 100, 60).Reports({kServerDrags}))
             .Add(MaskEdit(kServerTo, "plums").At(10, 100, 100, 20));
-    Commands start;
-    for (const uint32_t drink : {0x4A2A18, 0xC08040}) {
-        const std::vector<uint8_t> cup = sample::DrawCup(drink);
-        start.Picture(static_cast<int32_t>(drink), {reinterpret_cast<const char*>(cup.data()), cup.size()});
-    }
     DragServer drags;
-    Server server(start.Show(form), [&](const S_Event& event, Commands& commands) { drags.Answer(event, commands); });
+    Server server(Cups({0x4A2A18, 0xC08040}).Show(form),
+                  [&](const S_Event& event, Commands& commands) { drags.Answer(event, commands); });
     ClientRun run(server);
     POINT entry{10, 8}, beside{130, 8}, nowhere{130, 30};
     for (POINT* point : {&entry, &beside, &nowhere})
         ClientToScreen(run.Controller().FindElement(kServerFrom)->GetHwnd(), point);
     std::set<std::vector<uint32_t>> looks;
-    constexpr LONG kPlainCursor = 32;
-    LONG height = 0;
-    const auto look = [&] {
-        ICONINFO parts{};
-        BITMAP cursor{};
-        GetIconInfo(GetCursor(), &parts);
-        GetObject(parts.hbmColor, sizeof cursor, &cursor);
-        height = cursor.bmHeight;
-        std::vector<uint32_t> pixels(static_cast<size_t>(cursor.bmWidth) * static_cast<size_t>(cursor.bmHeight));
-        GetBitmapBits(parts.hbmColor, static_cast<LONG>(pixels.size() * sizeof(uint32_t)), pixels.data());
-        looks.insert(std::move(pixels));
-        DeleteObject(parts.hbmColor);
-        DeleteObject(parts.hbmMask);
-    };
+    constexpr size_t kPlainCursor = 32 * 32;
+    size_t size = 0;
+    const auto look = [&] { size = looks.insert(PixelsOfCursor()).first->size(); };
     const auto drag = [&](const POINT& start) {
         Screen()
             .Click(start)
@@ -232,13 +254,80 @@ TEST(ServerDrags, ShowTheirPictureFromTheFirstMoveOn)
     for (const int32_t picture : {0x4A2A18, 0xC08040}) {
         drags.picture = picture;
         drag(entry);
-        EXPECT_GT(height, kPlainCursor);
+        EXPECT_GT(size, kPlainCursor);
     }
     EXPECT_EQ(drags.log, "begin endbegin end");
     EXPECT_EQ(looks.size(), 2u) << "each drag has its own";
     Screen().DoubleClick(platform::OnScreen(run.WindowOf(kServerTo), {8, 8}));
     drag(platform::OnScreen(run.WindowOf(kServerTo), {8, 8}));
-    EXPECT_EQ(height, kPlainCursor) << "drags without the server have none";
+    EXPECT_EQ(size, kPlainCursor) << "drags without the server have none";
+}
+
+// The server gives the parts of a cell their pictures in advance, or names one when it is asked.
+TEST(ServerDrags, ShowThePictureOfThePartWhereTheyAre)
+{
+    constexpr int32_t kTea = 0x4A2A18, kMilk = 0xC08040;
+    const TestStage stage;
+    const auto form = Form(100, "Fields")
+                          .Size(300, 200)
+                          .Add(MaskEdit(kServerFrom, "apples").At(10, 10, 100, 20))
+                          .Add(sample::Table(kServerTo, 2).At(10, 50, 200, 100).Reports({kServerDecides}))
+                          .Add(sample::TextColumn(203, "Drink", 150, {"tea", "milk"}).In(kServerTo));
+    const auto writeParts = [=](C_Buffer& buffer) {
+        constexpr int32_t kFeedbackAreas = 0x20000000 | 165, kEnd = -1;
+        C_Buffer parts;
+        for (const auto& [left, picture] : {std::pair{0.0, kTea}, std::pair{0.5, kMilk}}) {
+            for (const double value : {left, 0.0, 0.5, 1.0}) // left, top, width and height
+                parts.WriteDouble(value);
+            parts.WriteInt32(picture);
+        }
+        buffer.WriteInt32(kFeedbackAreas);
+        buffer.WriteBlob(parts);
+        buffer.WriteInt32(kEnd);
+    };
+    DragServer drags;
+    Server server(
+        Cups({kTea, kMilk}).Show(form).Change(sample::Update(100).Set(kServerTo, sample::S_Change{0x8000, writeParts})),
+        [&](const S_Event& event, Commands& commands) { drags.Answer(event, commands); });
+    ClientRun run(server);
+    const HWND table = run.WindowOf(kServerTo);
+    const CRect cell = run.Find<C_Gui_Table>(kServerTo).GetCellRect(1, 0);
+    const LONG middle = cell.CenterPoint().y;
+    const POINT left = platform::OnScreen(table, {cell.left + 20, middle});
+    const POINT right = platform::OnScreen(table, {cell.right - 20, middle});
+    const POINT start = platform::OnScreen(run.WindowOf(kServerFrom), {4, 8});
+    std::vector<std::vector<uint32_t>> looks;
+    platform::SetFocus(run.WindowOf(kServerFrom));
+    Screen().Run().Move(start);
+    Screen().Later([&] { DisplayInput().OnMouseMove({left.x - 3, left.y}); });
+    const struct
+    {
+        POINT point;
+        int32_t picture; // of the server's answer
+        int32_t allowed;
+    } steps[] = {{left, -1, DROPEFFECT_COPY},
+                 {right, -1, DROPEFFECT_COPY},
+                 {{right.x + 3, right.y}, kTea, DROPEFFECT_COPY},
+                 {{right.x + 6, right.y}, kTea, DROPEFFECT_NONE}};
+    for (const auto& step : steps)
+        Screen()
+            .Later([&drags, &step] {
+                drags.pictureOverTarget = step.picture;
+                drags.allowed = step.allowed;
+                DisplayInput().OnMouseMove(step.point);
+            })
+            .Later([&] { looks.push_back(PixelsOfCursor()); });
+    Screen()
+        .Later([&] {
+            DisplayInput().OnMouseButton(MouseButton::Left, false, {500, 500});
+        })
+        .Press()
+        .Move(POINT{start.x + 20, start.y})
+        .Wait(1000);
+    ASSERT_EQ(looks.size(), std::size(steps));
+    EXPECT_NE(looks[0], looks[1]);
+    EXPECT_EQ(looks[0], looks[2]);
+    EXPECT_NE(looks[2], looks[3]) << "the arrow beside it says that nothing can be dropped";
 }
 
 const std::string kMetafile = std::string("\1\0\0\0", 4) + std::string(36, 'x') + " EMF";
