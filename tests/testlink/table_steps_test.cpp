@@ -13,6 +13,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
 using namespace client;
 using namespace sample;
 
@@ -371,24 +379,26 @@ TEST(TableSteps, PressButtonsInTheCellsOfTheSameRow)
     constexpr int32_t kPay = 300;
     std::vector<int32_t> paid;
     int32_t tag = -672;
+    int32_t first = kPay; // the number of the first button; 0: there are none
     const auto visit = [&](std::vector<std::string> bills, S_RecorderAction word, bool isRecording) {
         const TestStage stage;
-        Server server(Commands()
-                          .Show(Form(kForm, "Bills")
-                                    .Size(300, 200)
-                                    .Add(Table(kList, 3).At(10, 10, 260, 150))
-                                    .Add(TextColumn(kArticle, "Bill", 120, bills).In(kList))
-                                    .Add(TextColumn(kPieces, "Action", 80, {"", "", ""}).In(kList))
-                                    .Add(InCell(kPay, 0, tag))
-                                    .Add(InCell(kPay + 1, 1, tag))
-                                    .Add(InCell(kPay + 2, 2, tag)))
-                          .Change(Update(kForm).Set(kList, Table::CellElements(kPieces, {kPay, kPay + 1, kPay + 2}))),
-                      [&](const S_Event& event, Commands&) {
-                          for (const int32_t row : {0, 1, 2}) {
-                              if (event.IsClick(kPay + row))
-                                  paid.push_back(row);
-                          }
-                      });
+        Form form = Form(kForm, "Bills")
+                        .Size(300, 200)
+                        .Add(Table(kList, 3).At(10, 10, 260, 150))
+                        .Add(TextColumn(kArticle, "Bill", 120, bills).In(kList))
+                        .Add(TextColumn(kPieces, "Action", 80, {"", "", ""}).In(kList));
+        Update cells(kForm);
+        if (first) {
+            for (const int32_t row : {0, 1, 2})
+                form.Add(InCell(first + row, row, tag));
+            cells.Set(kList, Table::CellElements(kPieces, {first, first + 1, first + 2}));
+        }
+        Server server(Commands().Show(form).Change(cells), [&](const S_Event& event, Commands&) {
+            for (const int32_t row : {0, 1, 2}) {
+                if (event.IsClick(first + row))
+                    paid.push_back(row);
+            }
+        });
         Tool tool;
         tool.Begin(std::move(word));
         {
@@ -401,12 +411,17 @@ TEST(TableSteps, PressButtonsInTheCellsOfTheSameRow)
     for (const int32_t used : {-672, -1}) {
         tag = used;
         paid.clear();
+        first = kPay;
         const auto recorded = visit({"Tea", "Coffee", "Milk"}, {u"QTD2IEP_ACTION", u"RECORD", {}}, true);
         ASSERT_TRUE(recorded);
-        const auto result = visit({"Tea", "Milk", "Coffee"},
-                                  {u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=bills")}, false);
-        EXPECT_TRUE(result && result->value == u"IEP2QTD_EndReplaySession");
-        EXPECT_EQ(paid, (std::vector<int32_t>{1, 2})) << tag;
+        for (const int32_t now : {kPay, kPay + 50, 0}) {
+            first = now;
+            const auto result = visit({"Tea", "Milk", "Coffee"},
+                                      {u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=bills")}, false);
+            ASSERT_TRUE(result);
+            EXPECT_EQ(result->value, now ? u"IEP2QTD_EndReplaySession" : u"IEP2QTD_ReplayStepFailed") << now;
+        }
+        EXPECT_EQ(paid, (std::vector<int32_t>{1, 2, 2})) << tag;
     }
 }
 
