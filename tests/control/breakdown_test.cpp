@@ -8,7 +8,9 @@
 #include "sample/elements/tab_page.h"
 
 #include "base/process/message_box.h"
+#include "comm/commands.h"
 #include "control/breakdown_dialog.h"
+#include "control/wait_tip.h"
 #include "forms/window_owners.h"
 #include "platform/system/code_pages.h"
 #include "platform/system/errors.h"
@@ -17,7 +19,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <memory>
+#include <string>
+#include <string_view>
 #include <thread>
+#include <vector>
 
 using namespace client;
 using sample::Commands;
@@ -142,10 +149,12 @@ TEST_F(Breakdown, ALongOneLetsTheUserChoose)
     mServer.reset();
     std::vector<std::string> captions;
     for (const char* choice : {"Reconnect", "Offline"})
-        Answers().Dialog([&captions, choice](HWND dialog) {
+        Answers().Dialog([this, &captions, choice](HWND dialog) {
             captions.push_back(Utf8FromWide(WindowText(dialog)));
             const std::u16string reason = WindowText(GetDlgItem(dialog, 205));
             EXPECT_TRUE(reason.starts_with(u"127.0.0.1:") && reason.ends_with(SystemErrorText(WSAECONNREFUSED)));
+            mRun.Controller().GetWaitTip().Show(u"80 %");
+            EXPECT_FALSE(mRun.Controller().GetWaitTip().IsShown()) << "the user waits for nothing else";
             Screen().Click(choice);
         });
     Screen().Click("Save").Wait(20000);

@@ -1,5 +1,7 @@
 // Component controls in forms, and the server's commands to them.
 
+#include "comm/commands.h"
+#include "embedding/com_element.h"
 #include "sample/applications/boiler/boiler.h"
 #include "sample/elements/component.h"
 #include "tests/client_run.h"
@@ -58,6 +60,28 @@ TEST(Components, HaveTheFocusAfterARightClick)
     while (event.code != COM_UpdateElement && event.code != -1);
     EXPECT_EQ(event.GetText(), "Anna");
     EXPECT_EQ(run.Controller().GetFocusedElement(), run.Controller().FindElement(kGauge));
+}
+
+// The component asks with an event whether it may, and the server has no time to answer.
+TEST(Components, MayNotSaveOrCloseWhenTheServerSaysSo)
+{
+    struct Document : C_Fe_ActiveXElement
+    {
+        explicit Document(C_ActivexController& owner)
+            : C_Fe_ActiveXElement(static_cast<IDispatch*>(nullptr), nullptr, 7, &owner)
+        {
+        }
+        using C_Fe_ActiveXElement::GetCloseEventId, C_Fe_ActiveXElement::GetSaveEventId;
+    };
+    const TestStage stage;
+    sample::Server server(sample::Commands().Show(sample::Form(100, "Form")));
+    ClientRun run(server);
+    const auto* const document = new Document(run.Controller().GetActivexController()); // the controller deletes it
+    server.Send(sample::Commands().Setting("AXCancelOnBeforeSave:7", "8").Setting("AXCancelOnBeforeClose:7", "6"));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    EXPECT_EQ(document->GetSaveEventId(), 8);
+    EXPECT_EQ(document->GetCloseEventId(), 6);
 }
 
 TEST(Components, MissingOnesAreReportedToTheServer)

@@ -3,17 +3,24 @@
 #include "tests/control/connected_client.h"
 
 #include "base/process/message_box.h"
+#include "comm/commands.h"
 #include "tests/free_port.h"
 
+#include "platform/display/display.h"
 #include "platform/testing/answers.h"
 #include "platform/window/thread_queue.h"
 
+#include <algorithm>
 #include <atomic>
+#include <chrono>
+#include <cstdlib>
 #include <netinet/in.h>
 #include <random>
+#include <string>
 #include <sys/socket.h>
 #include <thread>
 #include <unistd.h>
+#include <vector>
 
 namespace connections_test {
 
@@ -201,6 +208,35 @@ TEST(Connection, WindowsLiveWhileTheServerThinks)
     isSlow = true;
     client.Report(2);
     EXPECT_EQ(window.mKeys, 1); // the client has dropped the key, as the wait was too long
+}
+
+// Such as a button that stops the server's work: the server may ask in its next package whether it was pressed.
+TEST(Connection, ButtonsThatWorkDuringAWaitHearAClickJustBeforeTheAnswer)
+{
+    struct Button : CWnd
+    {
+        void OnLButtonUp(UINT, CPoint) override { hasFired = controller->IsWaiting(); }
+        const C_DeskFrontController* controller = nullptr;
+        bool hasFired = false;
+    };
+    for (const Transport transport : {Transport::Http, Transport::Memory}) {
+        const TestStage stage;
+        Button button;
+        button.CreateEx(0, nullptr, u"Stop", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, 0, 0);
+        S_ServerOptions options;
+        options.transport = transport;
+        const auto click = [](const S_Event&, Commands&) {
+            for (const bool isDown : {true, false})
+                DisplayInput().OnMouseButton(MouseButton::Left, isDown, {20, 30});
+        };
+        Server server({}, click, options);
+        Client client(server, transport);
+        button.controller = &client.Controller();
+        client.Controller().LetWindowThrough(button.m_hWnd);
+        client.Report(1);
+        EXPECT_TRUE(button.hasFired) << static_cast<int>(transport);
+        button.DestroyWindow();
+    }
 }
 
 // Otherwise an element stays highlighted that the mouse has left, or still believes that a mouse button is down.

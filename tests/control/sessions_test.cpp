@@ -5,21 +5,31 @@
 #include "base/process/input_state.h"
 #include "base/process/message_box.h"
 #include "base/process/registry_access.h"
+#include "comm/commands.h"
 #include "forms/windows/form_tooltip.h"
 
 #include "platform/dialog/message_box.h"
+#include "platform/display/display.h"
 #include "platform/system/formatting.h"
 #include "platform/system/paths.h"
 #include "platform/window/queue.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <memory>
 #include <netinet/in.h>
+#include <string>
+#include <string_view>
 #include <sys/socket.h>
 #include <thread>
 #include <unistd.h>
+#include <utility>
+#include <vector>
 
 using namespace client;
 using sample::Commands;
@@ -342,6 +352,38 @@ TEST(Session, AFormInAWindowOfItsOwnIsMovedMinimisedAndClosed)
     EXPECT_EQ(run.Controller().CountLeftForms(), 1);
     Screen().Wait(8000);
     EXPECT_EQ(run.Controller().CountLeftForms(), 0);
+}
+
+TEST(Session, TheUserCanMoveWindowsDuringAWait)
+{
+    for (const DWORD wait : {0, 1000}) {
+        TestStage stage;
+        HWND window = 0;
+        const auto leftOf = [&window] {
+            RECT frame;
+            GetWindowRect(window, &frame);
+            return frame.left;
+        };
+        LONG moved = 0;
+        Server server(Commands().Show(WithButton(100, "Order", "Save")).Show(WithButton(400, "Second", "Go")),
+                      [&](const S_Event& event, Commands&) {
+                          if (!event.IsClick(105))
+                              return;
+                          stage.Clock().Advance(wait);
+                          const LONG start = leftOf();
+                          DisplayInput().OnMouseButton(MouseButton::Left, true, {start + 60, 212});
+                          DisplayInput().OnMouseMove({start + 90, 212});
+                          DisplayInput().OnMouseButton(MouseButton::Left, false, {start + 90, 212});
+                          for (int i = 0; i < 500 && leftOf() == start; ++i)
+                              std::this_thread::sleep_for(std::chrono::milliseconds(10));
+                          moved = leftOf() - start;
+                      });
+        ClientRun run(server);
+        window = Screen().Find(u"Second");
+        SetWindowPos(window, 0, 450, 200, 0, 0, SWP_NOSIZE);
+        Screen().Click("Save");
+        EXPECT_EQ(moved, 30) << wait;
+    }
 }
 
 TEST(Session, ACloseRequestDuringAWaitIsSentAfterTheAnswer)
