@@ -2,7 +2,12 @@
 
 #include "tests/client_run.h"
 
+#include "sample/elements/table.h"
+
 #include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <string>
 
 using namespace client;
 using sample::Commands;
@@ -103,6 +108,23 @@ TEST(GroupBoxes, WithoutACaptionHaveTheirFrameAtTheTop)
     const auto pixel = [&](LONG y) { return Screen().Pixel(OnScreen(run.WindowOf(201), {90, y})); };
     EXPECT_NE(pixel(0), pixel(4));
     EXPECT_EQ(pixel(4), pixel(60)) << "inside";
+}
+
+TEST(GroupBoxes, AboveTheCaptionsOfATableAreRaisedLikeThem)
+{
+    constexpr sample::Look<GroupBox> kFrame = GroupBox::kColouredFrame;
+    const TestStage stage;
+    GroupBox box(221, "");
+    box.In(220).At(0, 0, 100, 40).Without(kFrame).With(kFrame); // without a colour of its own
+    const Server server(Commands().Show(Form(100, "Stock")
+                                            .Add(sample::Table(200, 1).At(10, 10, 300, 150))
+                                            .Add(sample::TextColumn(210, "Article", 200, {"Tea"}).In(200))
+                                            .Add(sample::Panel(220).In(210).At(0, 0, 100, 40))
+                                            .Add(box)));
+    ClientRun run(server);
+    const auto light = [&](LONG x) { return GetRValue(Screen().Pixel(OnScreen(run.WindowOf(221), {x, 20}))); };
+    EXPECT_GT(light(0), light(50));
+    EXPECT_LT(light(99), light(50));
 }
 
 TEST(GroupBoxes, HaveRoomForWhatTheyHold)
