@@ -20,6 +20,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -178,6 +180,35 @@ TEST_F(Breakdown, ALongOneLetsTheUserChoose)
     Screen().Click(mRun.WindowOf(206));
     Screen().Click(badge);
     EXPECT_EQ(GetFocus(), Screen().Find(u"Save"));
+}
+
+// The server has much to do with what the client sends once more.
+TEST(Reconnect, TakesTheBadgeAwayBeforeTheServerAnswers)
+{
+    constexpr int kBadge = 59903;
+    static std::atomic<bool> isShown, wasShown;
+    isShown = wasShown = false;
+    TestStage stage;
+    std::atomic<bool> staysShown = false;
+    sample::Server server(Commands().Show(Form(100, "Order").Add(sample::PushButton(205, "Save").At(10, 40, 80, 24))),
+                          [&](const sample::S_Event& event, Commands&) {
+                              if (!event.IsClick(205))
+                                  return;
+                              for (int i = 0; i < 1000 && isShown; ++i) {
+                                  stage.Clock().Advance(100);
+                                  std::this_thread::sleep_for(std::chrono::milliseconds(5));
+                              }
+                              staysShown = isShown.load();
+                          });
+    ClientRun run(server);
+    SetTimer(run.Controller().FindForm(100)->GetFormWindow()->m_hWnd, 99, 50, [](HWND form, UINT, ULONG_PTR, DWORD) {
+        isShown = GetDlgItem(form, kBadge) != 0;
+        wasShown = wasShown || isShown;
+    });
+    server.Next(Fault::HangUp);
+    Screen().Click("Save").Wait(6000);
+    EXPECT_TRUE(wasShown) << "while the connection was broken";
+    EXPECT_FALSE(staysShown);
 }
 
 bool HasProgramEnded()
