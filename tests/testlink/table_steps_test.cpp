@@ -362,15 +362,14 @@ TEST(TableSteps, ContainNoReadablePasswords)
 }
 
 // Some servers put tags on the elements in cells, one element for each row.
-PushButton InCell(int32_t id, int32_t index, int32_t tag)
+Element InCell(Element element, int32_t tag)
 {
-    struct Tag : PushButton
+    struct Tag : Element
     {
         static int32_t ElementHead::*Get() { return &Tag::mTag; }
     };
-    PushButton button(id, "Pay " + std::to_string(index));
-    button.*Tag::Get() = tag;
-    return button.In(kList).At(0, 0, 80, 24);
+    element.*Tag::Get() = tag;
+    return element.In(kList).At(0, 0, 80, 24);
 }
 
 // A replayed button must be in the row with the same bill, even if that row has moved.
@@ -379,7 +378,8 @@ TEST(TableSteps, PressButtonsInTheCellsOfTheSameRow)
     constexpr int32_t kPay = 300;
     std::vector<int32_t> paid;
     int32_t tag = -672;
-    int32_t first = kPay; // the number of the first button; 0: there are none
+    int32_t first = kPay; // the number of the first button
+    enum class Cells { Buttons, Texts, Empty } shown = Cells::Buttons;
     const auto visit = [&](std::vector<std::string> bills, S_RecorderAction word, bool isRecording) {
         const TestStage stage;
         Form form = Form(kForm, "Bills")
@@ -388,9 +388,11 @@ TEST(TableSteps, PressButtonsInTheCellsOfTheSameRow)
                         .Add(TextColumn(kArticle, "Bill", 120, bills).In(kList))
                         .Add(TextColumn(kPieces, "Action", 80, {"", "", ""}).In(kList));
         Update cells(kForm);
-        if (first) {
-            for (const int32_t row : {0, 1, 2})
-                form.Add(InCell(first + row, row, tag));
+        if (shown != Cells::Empty) {
+            for (const int32_t id : {first, first + 1, first + 2})
+                form.Add(InCell(shown == Cells::Texts ? Element(Label(id, "Paid"))
+                                                      : PushButton(id, "Pay " + std::to_string(id - first)),
+                                tag));
             cells.Set(kList, Table::CellElements(kPieces, {first, first + 1, first + 2}));
         }
         Server server(Commands().Show(form).Change(cells), [&](const S_Event& event, Commands&) {
@@ -408,18 +410,23 @@ TEST(TableSteps, PressButtonsInTheCellsOfTheSameRow)
         }
         return tool.GetResult();
     };
-    for (const int32_t used : {-672, -1}) {
+    for (const auto& [used, withoutButtons] : {std::pair{-672, Cells::Empty}, std::pair{-1, Cells::Texts}}) {
         tag = used;
         paid.clear();
         first = kPay;
+        shown = Cells::Buttons;
         const auto recorded = visit({"Tea", "Coffee", "Milk"}, {u"QTD2IEP_ACTION", u"RECORD", {}}, true);
         ASSERT_TRUE(recorded);
-        for (const int32_t now : {kPay, kPay + 50, 0}) {
+        for (const auto& [now, cells] : {std::pair{kPay, Cells::Buttons}, std::pair{kPay + 50, Cells::Buttons},
+                                         std::pair{kPay + 100, withoutButtons}}) {
             first = now;
+            shown = cells;
             const auto result = visit({"Tea", "Milk", "Coffee"},
                                       {u"QTD2IEP_REPLAY", u"", WithStart(recorded->lists, u"-start=bills")}, false);
             ASSERT_TRUE(result);
-            EXPECT_EQ(result->value, now ? u"IEP2QTD_EndReplaySession" : u"IEP2QTD_ReplayStepFailed") << now;
+            EXPECT_EQ(result->value,
+                      cells == Cells::Buttons ? u"IEP2QTD_EndReplaySession" : u"IEP2QTD_ReplayStepFailed")
+                << now;
         }
         EXPECT_EQ(paid, (std::vector<int32_t>{1, 2, 2})) << tag;
     }
