@@ -21,6 +21,9 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <fstream>
+
 using namespace client;
 using ::testing::HasSubstr;
 
@@ -335,6 +338,40 @@ TEST_F(WebPages, PrintAndSaveFilesByThemselvesUntilTheirFormCloses)
         SetDisplay(nullptr);
         ResetSystemValues();
     }
+}
+
+// The dialog proposes the name of the file, and the user types the folder in front of it.
+TEST_F(WebPages, SaveADownloadWhereTheUserWantsIt)
+{
+    const VirtualServer display;
+    if (!display.IsRunning())
+        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    ASSERT_TRUE(UseX11Display(display.Name().c_str()));
+    const std::filesystem::path folder = ::testing::TempDir() + "downloads-" + std::to_string(getpid());
+    std::filesystem::create_directory(folder);
+    {
+        const WebServer web([](const std::string& request) {
+            return request.find("/prices.list") != request.npos
+                       ? WebServer::Answer("200 OK", "Tea 2", "Content-Type: application/x-thing\r\n")
+                       : WebServer::Answer("200 OK", "<script>onload = () => { location = '/prices.list' }</script>",
+                                           kHtml);
+        });
+        PageServer server(FormWithPage(web.Url("/")));
+        ClientRun client(server);
+        const std::string find = "xdotool search --onlyvisible --maxdepth 1 --name '^deskfront-pages$' 2>/dev/null";
+        EXPECT_TRUE(Until([&] {
+            FinishX11Drawing();
+            return !display.Run(find + " | grep .").empty();
+        }));
+        display.Run("xdotool windowfocus --sync $(" + find + ") key Home type " + folder.string() + "/");
+        display.Run("xdotool key Return");
+        std::string saved;
+        EXPECT_TRUE(
+            Until([&] { return std::getline(std::ifstream(folder / "prices.list"), saved) && saved == "Tea 2"; }));
+    }
+    std::filesystem::remove_all(folder);
+    SetDisplay(nullptr);
+    ResetSystemValues();
 }
 
 // The text of a dragged graphic reaches the page as data, not as a script, and only pages that are viewers get it.
