@@ -5,6 +5,7 @@
 #include "comm/commands.h"
 #include "comm/package_marks.h"
 
+#include "base/records/since.h"
 #include "base/text/hex_dump.h"
 #include "diagnostics/secrets.h"
 #include "diagnostics/trace.h"
@@ -204,8 +205,8 @@ bool C_Client__Communicator::SendPendingRecords()
         package.WriteBlob(records);
         records.Reset();
     };
-    append(mCacheRecords, COM_UpdateFPCCacheDataContainer, 862);
-    append(mSnapshotRecords, COM_ElementSnapshot, 195);
+    append(mCacheRecords, COM_UpdateFPCCacheDataContainer, since::kCachedValues);
+    append(mSnapshotRecords, COM_ElementSnapshot, since::kRecordedPictures);
     if (IsEmptyPackage(package))
         return false;
     package.SetStartByte(kRecords);

@@ -94,6 +94,14 @@ TEST(Fields, TypedValuesReachTheServerWhenTheFocusMoves)
     EXPECT_EQ(WindowText(field(202)), u"77.50");
 }
 
+TEST(Fields, NumbersWithoutAFormatKeepTheirDecimals)
+{
+    TestStage stage;
+    Server server(Commands().Show(Form(100, "Order").Add(NumberEdit(201, 1234.5, 0).At(10, 10, 100, 20))));
+    ClientRun run(server);
+    EXPECT_EQ(WindowText(run.WindowOf(201)), u"1234.5");
+}
+
 TEST(Fields, AmountsArriveAsTheyAreShown)
 {
     TestStage stage;

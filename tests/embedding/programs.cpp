@@ -6,6 +6,8 @@
 #include "comm/timed_log.h"
 #include "embedding/program_start.h"
 
+#include "platform/system/errors.h"
+#include "platform/system/process.h"
 #include "platform/testing/stage.h"
 #include "platform/window/window.h"
 
@@ -80,6 +82,20 @@ TEST_F(StartedByServer, ScriptsOfPagesAreNoPrograms)
     EXPECT_TRUE(mStage.Programs().empty());
     AskFor(COM_OOB_Call, u"print");
     EXPECT_EQ(mStage.Programs().size(), 1u);
+}
+
+TEST_F(StartedByServer, ItHearsWhyOneDidNotStart)
+{
+    const auto before = platform::SetProgramStarter([](const platform::ProgramStart&) {
+        SetLastError(ERROR_FILE_NOT_FOUND);
+        return false;
+    });
+    C_Buffer answer = Ask(COM_OOB_Call, Record(u"no-such-program"));
+    C_StringU reason;
+    EXPECT_EQ(answer.ReadInt32Or(-1), kNotStarted);
+    answer.ReadMultiStringU(reason);
+    EXPECT_EQ(reason, u"WinExec failed: 2");
+    platform::SetProgramStarter(before);
 }
 
 } // namespace programs_test

@@ -690,6 +690,9 @@ TEST_F(Dialogs, TrayIconsKeepTheirSettings)
     icon.szInfo[0] = u'B';
     EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
     EXPECT_EQ(std::u16string(TrayIcons()[0].szTip) + TrayIcons()[0].szInfo, u"TB");
+    icon.uFlags = NIF_TIP;
+    EXPECT_TRUE(Shell_NotifyIcon(NIM_MODIFY, &icon));
+    EXPECT_EQ(std::u16string(TrayIcons()[0].szTip), u"X");
     DestroyWindow(mOwner);
     EXPECT_TRUE(TrayIcons().empty());
     EXPECT_FALSE(Shell_NotifyIcon(NIM_ADD, &icon)) << "nobody could take it away any more";

@@ -73,6 +73,14 @@ const struct
      },
      100},
     {"nothing selected", [](Orders& orders) { orders.GetSelection().Clear(); }, 6},
+    {"the first row after scrolling",
+     [](Orders& orders) {
+         orders.SendMessage(WM_VSCROLL, SB_PAGEDOWN, 0);
+         Screen().Run();
+         orders.GetSelection().Select(0);
+     },
+     100},
+    {"scrolled back", [](Orders& orders) { orders.SendMessage(WM_VSCROLL, SB_PAGEUP, 0); }, 100},
     {"a click", [](Orders& orders) { Screen().Click(orders.Middle(Orders::kNumber, 5)); }, 100},
     {"a click in another column", [](Orders& orders) { Screen().Click(orders.Middle(Orders::kAmount, 5)); }, 100},
     {"another column after a visit elsewhere",

@@ -6,6 +6,7 @@
 #include "comm/commands.h"
 
 #include "platform/system/clock.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 #include <atomic>
@@ -97,13 +98,13 @@ void C_ProcessCalls::OnWaitEnds()
 
 void C_ProcessCalls::ProcessMPFEvents()
 {
-    constexpr uint32_t kLongWait = 750;
     // A handler may talk to the server. During that time new messages may arrive, and the connection may end.
     const auto notifications = mNotifications;
     while (notifications && notifications->IsConnected()) {
-        const auto moment = !mController.IsWaiting()                   ? C_MPFEventController::kIsFree
-                            : mController.GetWaitElapsed() < kLongWait ? C_MPFEventController::kBeginsToWait
-                                                                       : C_MPFEventController::kWaitsLong;
+        const auto moment = !mController.IsWaiting() ? C_MPFEventController::kIsFree
+                            : mController.GetWaitElapsed() < platform::kInputPatience
+                                ? C_MPFEventController::kBeginsToWait
+                                : C_MPFEventController::kWaitsLong;
         std::optional<S_MPFNotification> next = notifications->Take(moment);
         if (!next)
             return;

@@ -12,14 +12,20 @@ namespace platform::x11 {
 
 namespace {
 
+// The number of the extension's first event, or -1. Its own library is not asked, because it loses memory when the
+// server does not have the extension.
+int FindFirstEvent(Server& server)
+{
+    int event = -1;
+    int unused = 0;
+    return XQueryExtension(server.display, "RANDR", &unused, &event, &unused) ? event : -1;
+}
+
 bool HasMonitors(Server& server)
 {
-    int event = 0;
-    int error = 0;
     int major = 0;
     int minor = 0;
-    return XRRQueryExtension(server.display, &event, &error) && XRRQueryVersion(server.display, &major, &minor) &&
-           (major > 1 || minor >= 5);
+    return FindFirstEvent(server) != -1 && XRRQueryVersion(server.display, &major, &minor) && (major > 1 || minor >= 5);
 }
 
 std::vector<RECT> ReadAreas(Server& server)
@@ -85,9 +91,8 @@ SIZE ReadResolution(Server& server)
 
 int WatchMonitors(Server& server)
 {
-    int event = -1;
-    int error = 0;
-    if (!XRRQueryExtension(server.display, &event, &error))
+    const int event = FindFirstEvent(server);
+    if (event == -1)
         return -1;
     XRRSelectInput(server.display, server.root, RRScreenChangeNotifyMask);
     return event + RRScreenChangeNotify;
