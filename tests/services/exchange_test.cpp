@@ -133,6 +133,10 @@ TEST(Exchange, FieldsOfDialogsTakeTextsAndHaveAMenu)
     std::u16string copied;
     EXPECT_TRUE(GetClipboardText(copied));
     EXPECT_EQ(copied, u"To: Gr\u00FC\u00DFex");
+    platform::SetClipboardText(u"Anna\r\nBerg\r\n");
+    Answers().Menu("Select All").Menu("Paste");
+    Screen().Click(field, VK_RBUTTON).Click(field, VK_RBUTTON);
+    EXPECT_EQ(WindowText(field), u"Anna Berg") << "the field has one line";
     platform::SendMessage(field, EM_SETREADONLY, TRUE, 0);
     Screen().Drag(giver.m_hWnd, field);
     EXPECT_EQ(giver.result, DROPEFFECT_NONE);
