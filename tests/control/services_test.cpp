@@ -231,19 +231,27 @@ TEST_F(Services, TheClipboardTellsWhetherItsTextIsTheLastOne)
     }
 }
 
-TEST_F(Services, EachKindOfTextIsEnoughForTheClipboard)
+// A server that sends both replaces what the narrow text can't hold.
+TEST_F(Services, EachKindOfTextIsEnoughForTheClipboardAndTheWideOneCounts)
 {
-    for (const bool isWide : {false, true}) {
+    const struct
+    {
+        const char* text;
+        const char16_t* wideText;
+        const char* pasted;
+    } cases[] = {
+        {"Anna", nullptr, "Anna"}, {nullptr, u"\u5317\u4EAC", "\u5317\u4EAC"}, {"??", u"\u5317\u4EAC", "\u5317\u4EAC"}};
+    for (const auto& [text, wideText, pasted] : cases) {
         C_QuarnKelvaneClipboardData data;
-        if (isWide)
-            data.content.wideText = u"\u5317\u4EAC";
-        else
-            data.content.text = "Anna";
+        if (text)
+            data.content.text = text;
+        if (wideText)
+            data.content.wideText = wideText;
         C_Buffer fields;
         fields.WriteInt8(0);
         data.WriteNested(fields);
         EXPECT_TRUE(Ask(Commands().Ask(COM_OOB_QKC_FlushClipboard, kAsked, fields)).IsAnswerTo(kAsked));
-        EXPECT_EQ(Ask(Commands().PasteText(kAsked)).GetText(), isWide ? "\u5317\u4EAC" : "Anna");
+        EXPECT_EQ(Ask(Commands().PasteText(kAsked)).GetText(), pasted);
     }
 }
 

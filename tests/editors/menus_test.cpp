@@ -72,10 +72,11 @@ TEST(LetterMenus, OfferEachCommandOnce)
         std::set<UINT> commands;
         const std::function<void(HMENU)> visit = [&](HMENU part) {
             for (int place = 0; place < GetMenuItemCount(part); ++place) {
-                if (const HMENU inner = GetSubMenu(part, place))
+                if (const HMENU inner = GetSubMenu(part, place)) {
                     visit(inner);
-                else if (const UINT id = GetMenuItemID(part, place))
+                } else if (const UINT id = GetMenuItemID(part, place)) {
                     EXPECT_TRUE(commands.insert(id).second) << id;
+                }
             }
         };
         visit(menu);
