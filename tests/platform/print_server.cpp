@@ -185,8 +185,6 @@ protected:
     PrintServers()
     {
         std::filesystem::create_directories(mFolder + "/.cups");
-        std::ofstream(mFolder + "/.cups/lpoptions")
-            << "Dest Office/draft copies=2\n"; // the same printer in another way
         std::ofstream(mFolder + "/letter.pdf") << "the pages";
         setenv("HOME", mFolder.c_str(), 1);
     }
@@ -221,7 +219,6 @@ TEST_F(PrintServers, GetThePagesWithTheirCopiesPaperAndTray)
         const std::vector<Printer> printers = Printers();
         ASSERT_EQ(printers.size(), 1u);
         EXPECT_EQ(printers[0].name, u"Office");
-        EXPECT_TRUE(printers[0].isDefault);
         EXPECT_EQ(printers[0].paper.cx, 14800);
         ASSERT_EQ(printers[0].trays.size(), 2u) << "the automatic choice is none";
         EXPECT_EQ(printers[0].trays[0].number, 1);
@@ -233,6 +230,35 @@ TEST_F(PrintServers, GetThePagesWithTheirCopiesPaperAndTray)
           "multiple-document-handling=separate-documents-collated-copies",
           "media-col={media-size={x-dimension=21000 y-dimension=29700} media-source=tray-2}", "the pages"})
         EXPECT_THAT(server.GetAsked(), ::testing::Contains(asked));
+}
+
+// "Office/draft" is the same printer with other options.
+TEST_F(PrintServers, PrintAsTheirUserHasChosen)
+{
+    const struct
+    {
+        const char* chosen;
+        const char16_t* usual;
+        int width;
+        const char* asked;
+    } cases[] = {
+        {"Dest Office/draft number-up=4\n", u"Office", 14800, "copies=1"},
+        {"Default Office/draft sides=two-sided-long-edge\n", u"Office/draft", 14800, "sides=two-sided-long-edge"},
+        {"Default Office PageSize=A4 number-up=2\n", u"Office", 21000, "number-up=2"},
+    };
+    for (const auto& c : cases) {
+        std::ofstream(mFolder + "/.cups/lpoptions") << c.chosen;
+        PrintServer server;
+        Visit(server.GetName(), [&] {
+            const std::vector<Printer> printers = Printers();
+            const Printer* const usual = FindPrinter(printers, {});
+            ASSERT_TRUE(usual) << c.chosen;
+            EXPECT_EQ(usual->name, c.usual);
+            EXPECT_EQ(usual->paper.cx, c.width) << c.chosen;
+            EXPECT_TRUE(SendToPrinter({usual->name, u"Letter", mFolder + "/letter.pdf"}, mReason));
+        });
+        EXPECT_THAT(server.GetAsked(), ::testing::Contains(c.asked));
+    }
 }
 
 TEST_F(PrintServers, SayWhyTheyRefuse)

@@ -51,10 +51,13 @@ public:
     decltype(&cupsGetDestMediaCount) const getDestMediaCount = Find("cupsGetDestMediaCount");
     decltype(&cupsGetDestMediaByName) const getDestMediaByName = Find("cupsGetDestMediaByName");
     decltype(&cupsGetDests) const getDests = Find("cupsGetDests");
+    decltype(&cupsGetNamedDest) const getNamedDest = Find("cupsGetNamedDest");
     decltype(&cupsGetOption) const getOption = Find("cupsGetOption");
     decltype(&cupsLastError) const lastError = Find("cupsLastError");
     decltype(&cupsLastErrorString) const lastErrorString = Find("cupsLastErrorString");
     decltype(&cupsPrintFile) const printFile = Find("cupsPrintFile");
+    decltype(&cupsRemoveOption) const removeOption = Find("cupsRemoveOption");
+    decltype(&pwgMediaForPPD) const mediaForPpd = Find("pwgMediaForPPD");
     decltype(&::ippGetCount) const ippGetCount = Find("ippGetCount");
     decltype(&::ippGetString) const ippGetString = Find("ippGetString");
     decltype(&::ippGetResolution) const ippGetResolution = Find("ippGetResolution");
@@ -130,7 +133,12 @@ std::vector<PrinterTray> ReadTrays(const Cups& cups, cups_dest_t& destination, c
 // the first, and answers American paper without it.)
 SIZE ReadUsualPaper(const Cups& cups, cups_dest_t& destination, cups_dinfo_t* info)
 {
-    const char* name = cups.getOption("media", destination.num_options, destination.options);
+    const char* name = nullptr;
+    for (const char* const option : {"PageSize", "media"})
+        if (!name)
+            name = cups.getOption(option, destination.num_options, destination.options);
+    if (const pwg_media_t* const known = name ? cups.mediaForPpd(name) : nullptr) // "A5"
+        return {known->width, known->length};
     if (!name)
         if (ipp_attribute_t* const usual = cups.findDestDefault(CUPS_HTTP_DEFAULT, &destination, info, "media"))
             name = cups.ippGetString(usual, 0, nullptr);
@@ -140,9 +148,15 @@ SIZE ReadUsualPaper(const Cups& cups, cups_dest_t& destination, cups_dinfo_t* in
     return isKnown ? SIZE{paper.width, paper.length} : kA4;
 }
 
+// A printer with one of the user's sets of options, such as "Office/draft", is a printer of its own.
+std::string NameOf(const cups_dest_t& destination)
+{
+    return destination.instance ? std::string(destination.name) + '/' + destination.instance : destination.name;
+}
+
 Printer DescribePrinter(const Cups& cups, cups_dest_t& destination)
 {
-    Printer printer{WideFromUtf8(destination.name), false, 0, kA4};
+    Printer printer{WideFromUtf8(NameOf(destination)), destination.is_default != 0, 0, kA4};
     cups_dinfo_t* const info = cups.copyDestInfo(CUPS_HTTP_DEFAULT, &destination);
     if (!info)
         return printer;
@@ -168,16 +182,21 @@ std::vector<Printer> ReadPrinters()
         return printers;
     cups_dest_t* destinations = nullptr;
     const int count = cups.getDests(&destinations);
-    // The list itself does not mark the default printer any more when the user has set options of printers.
-    const char* const usual = cups.getDefault();
-    const std::string usualName = usual ? usual : ""; // copied, since later calls use its place
     for (int i = 0; i < count; ++i)
-        if (!destinations[i].instance) {
-            printers.push_back(DescribePrinter(cups, destinations[i]));
-            printers.back().isDefault = destinations[i].name == usualName;
-        }
+        printers.push_back(DescribePrinter(cups, destinations[i]));
     cups.freeDests(count, destinations);
+    // The list marks the printer that the user has chosen as his own. Without one it is that of the print server, which
+    // the list does not always mark.
+    const char* const usual = cups.getDefault();
+    if (usual && std::ranges::none_of(printers, &Printer::isDefault))
+        for (Printer& printer : printers)
+            printer.isDefault = printer.name == WideFromUtf8(usual);
     return printers;
+}
+
+const char* SourceOf(const PrintRequest& request)
+{
+    return request.tray.empty() ? SourceName(request.source) : request.tray.c_str();
 }
 
 // Paper and tray are one option, because print servers ignore a tray that is sent by itself.
@@ -187,8 +206,7 @@ std::string DescribeSheet(const PrintRequest& request)
     if (request.paper.cx > 0)
         sheet = "media-size={x-dimension=" + std::to_string(request.paper.cx) +
                 " y-dimension=" + std::to_string(request.paper.cy) + "}";
-    const char* const source = request.tray.empty() ? SourceName(request.source) : request.tray.c_str();
-    if (source)
+    if (const char* const source = SourceOf(request))
         sheet += std::string(sheet.empty() ? "" : " ") + "media-source=" + source;
     return sheet.empty() ? sheet : "{" + sheet + "}";
 }
@@ -204,20 +222,38 @@ PrintOutcome PrintWithSystem(const PrintRequest& request)
     const Cups& cups = GetCups();
     if (!cups.IsThere())
         return {ERROR_FILE_NOT_FOUND};
+    const std::string printer = Utf8FromWide(request.printer);
+    const size_t slash = printer.find('/');
+    const std::string name = printer.substr(0, slash);
     cups_option_t* options = nullptr;
-    const std::string pages = std::to_string(request.firstPage) + "-" + std::to_string(request.lastPage);
-    int count = cups.addOption("page-ranges", pages.c_str(), 0, &options);
-    if (const std::string sheet = DescribeSheet(request); !sheet.empty())
-        count = cups.addOption("media-col", sheet.c_str(), count, &options);
-    if (request.copies > 1) {
-        count = cups.addOption("copies", std::to_string(request.copies).c_str(), count, &options);
-        count = cups.addOption("multiple-document-handling",
-                               request.collates ? "separate-documents-collated-copies"
-                                                : "separate-documents-uncollated-copies",
-                               count, &options);
+    int count = 0;
+    const auto set = [&](const char* option, const std::string& value) {
+        count = cups.addOption(option, value.c_str(), count, &options);
+    };
+    // The user's own options of the printer hold for all that the request does not say.
+    const char* const instance = slash == printer.npos ? nullptr : printer.c_str() + slash + 1;
+    if (cups_dest_t* const chosen = cups.getNamedDest(CUPS_HTTP_DEFAULT, name.c_str(), instance)) {
+        for (int i = 0; i < chosen->num_options; ++i)
+            set(chosen->options[i].name, chosen->options[i].value);
+        cups.freeDests(1, chosen);
     }
-    const int job = cups.printFile(Utf8FromWide(request.printer).c_str(), request.file.c_str(),
-                                   Utf8FromWide(request.title).c_str(), count, options);
+    const auto drop = [&](std::initializer_list<const char*> others) { // which would count more than "media-col"
+        for (const char* const option : others)
+            count = cups.removeOption(option, count, &options);
+    };
+    if (request.paper.cx > 0)
+        drop({"media", "PageSize", "PageRegion"});
+    if (SourceOf(request))
+        drop({"InputSlot"});
+    if (const std::string sheet = DescribeSheet(request); !sheet.empty())
+        set("media-col", sheet);
+    set("page-ranges", std::to_string(request.firstPage) + "-" + std::to_string(request.lastPage));
+    set("copies", std::to_string(request.copies));
+    if (request.copies > 1)
+        set("multiple-document-handling",
+            request.collates ? "separate-documents-collated-copies" : "separate-documents-uncollated-copies");
+    const int job =
+        cups.printFile(name.c_str(), request.file.c_str(), Utf8FromWide(request.title).c_str(), count, options);
     cups.freeOptions(count, options);
     if (job != 0)
         return {};
