@@ -179,7 +179,7 @@ static S_GridPlace FindCellByKey(const C_Gui_Table& table, const S_GridPlace& fr
     case VK_LEFT:
     case VK_RIGHT:
         if (ctrl)
-            return {key == VK_RIGHT ? table.GetHeader().LastShownEntry() : -1, row};
+            return {key == VK_RIGHT ? selection.NextVisibleColumn(table.GetColumnCount(), -1) : -1, row};
         return {selection.NextVisibleColumn(column, key == VK_RIGHT ? 1 : -1), row};
     case VK_UP: return {column, ctrl ? first : nearestShown(row - 1)};
     case VK_DOWN: return {column, ctrl || row == last ? last : positions.NextShown(row)};

@@ -356,12 +356,21 @@ void C_Gui_TabHeader::FillRoom(int32_t width)
     }
 }
 
+// The nearest entry with room in that direction, or the same one if there is none.
+int32_t C_Gui_TabHeader::FindBeside(int32_t entry, int32_t step) const
+{
+    int32_t beside = entry + step;
+    while (GetEntry(beside) && !GetEntry(beside)->TakesRoom())
+        beside += step;
+    return GetEntry(beside) ? beside : entry;
+}
+
 void C_Gui_TabHeader::ScrollLeftOneColumn()
 {
+    if (mFirstScrolling < 0)
+        return;
     mScrollOffset = 0;
-    do
-        mFirstVisible = std::max(mFirstVisible - 1, std::max(mFirstScrolling, 0));
-    while (mFirstVisible > mFirstScrolling && !GetEntry(mFirstVisible)->TakesRoom());
+    mFirstVisible = std::max(FindBeside(mFirstVisible, -1), mFirstScrolling);
 }
 
 void C_Gui_TabHeader::ScrollRightOneColumn()
@@ -369,9 +378,7 @@ void C_Gui_TabHeader::ScrollRightOneColumn()
     if (!mbMoreToTheRight)
         return;
     mScrollOffset = 0;
-    do
-        mFirstVisible = std::min(mFirstVisible + 1, LastShownEntry());
-    while (mFirstVisible < LastShownEntry() && !GetEntry(mFirstVisible)->TakesRoom());
+    mFirstVisible = FindBeside(mFirstVisible, 1);
 }
 
 void C_Gui_TabHeader::ScrollToX(int32_t x)
@@ -408,11 +415,9 @@ bool C_Gui_TabHeader::EnsureColumnVisible(int32_t entry)
         mScrollOffset = 0;
     }
     // Scrolls as far as needed, but not past the column's own beginning.
-    while (mFirstVisible < entry) {
-        ComputePaintPositions(mLaidOutWidth);
-        if (info->paintedX && *info->paintedX + info->GetWidth() <= mLaidOutWidth)
-            break;
-        ScrollRightOneColumn();
+    while (mFirstVisible < entry && info->layoutX - GetScrollX() + info->GetWidth() > mLaidOutWidth) {
+        mFirstVisible = FindBeside(mFirstVisible, 1);
+        mScrollOffset = 0;
     }
     return mFirstVisible != formerFirst || mScrollOffset != formerOffset;
 }

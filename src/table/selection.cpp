@@ -1,5 +1,6 @@
 #include "table/selection.h"
 
+#include "table/column_groups.h"
 #include "table/grid.h"
 
 #include "base/process/input_state.h"
@@ -287,12 +288,18 @@ void C_Gui_TabSelection::EnsureCurrent()
     SetCurrent(column, row, {.makeVisible = IsLost(), .announceColumn0 = true});
 }
 
-int32_t C_Gui_TabSelection::NextVisibleColumn(int32_t column, int32_t step) const
+// Columns without a width hold what users need not see, such as keys.
+bool C_Gui_TabSelection::IsVisible(int32_t column) const
 {
     const C_Gui_TabHeader& header = mTable.GetHeader();
+    return !header.GetEntry(column)->isHidden && header.GetColumnWidth(FindGroupStart(mTable, column)) > 0;
+}
+
+int32_t C_Gui_TabSelection::NextVisibleColumn(int32_t column, int32_t step) const
+{
     do
         column += step;
-    while (header.GetEntry(column) && header.GetEntry(column)->isHidden);
+    while (mTable.GetColumn(column) && !IsVisible(column));
     return column > 0 && column < mTable.GetColumnCount() ? column : -1;
 }
 
@@ -307,8 +314,7 @@ bool C_Gui_TabSelection::HasEditableColumn() const
 {
     for (int32_t i = 0; i < mTable.GetColumnCount() && !mTable.IsElementReadOnly(); ++i) {
         const C_Gui_TabStamp& stamp = mTable.GetColumn(i)->GetStamp();
-        if (!mTable.GetColumn(i)->GetEntry().isHidden && stamp.IsEditable() && !stamp.isReadOnly &&
-            !mTable.IsColumnReadOnly(i))
+        if (IsVisible(i) && stamp.IsEditable() && !stamp.isReadOnly && !mTable.IsColumnReadOnly(i))
             return true;
     }
     return false;
@@ -331,7 +337,7 @@ std::optional<S_GridPlace> C_Gui_TabSelection::FindNextEditable(const S_GridPlac
                 row = forward ? positions.NextShown(row) : positions.PrevShown(row);
                 if (row < 0)
                     row = forward ? positions.NextShown(-1) : positions.PrevShown(mTable.GetRowCount());
-                column = forward ? NextVisibleColumn(0, 1) : mTable.GetHeader().LastShownEntry();
+                column = forward ? NextVisibleColumn(0, 1) : NextVisibleColumn(mTable.GetColumnCount(), -1);
             }
             if (acceptsAll || IsEditable(column, row))
                 return S_GridPlace{column, row};

@@ -77,6 +77,7 @@ public:
     bool IsLost() const { return mLostRow.has_value(); }
     std::optional<S_GridPlace> FindNextEditable(const S_GridPlace& from, bool forward) const;
     bool IsEditable(int32_t column, int32_t row) const;
+    bool IsVisible(int32_t column) const;
     int32_t NextVisibleColumn(int32_t column, int32_t step) const;
     // The column of the current cell, if the options say so.
     int32_t GetRememberedColumn() const { return mRememberedColumn; }

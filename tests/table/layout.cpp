@@ -191,6 +191,41 @@ TEST(TableColumns, FollowTheWidthOfTheirTexts)
     EXPECT_EQ(orders.GetCellRect(Orders::kAmount, 60).left, orders.GetCellRect(Orders::kCustomer, 60).right + 1);
 }
 
+// Authors hide keys so. The other columns share the rest, so nothing is left to which the table could scroll.
+TEST(TableColumns, WithoutAWidthArePassedOver)
+{
+    const TestStage stage;
+    Orders orders(5);
+    for (int32_t column = Orders::kNumber; column <= Orders::kNote; ++column)
+        orders.GetColumn(column)->GetEntry().proportional = column != Orders::kAmount && column != Orders::kNote;
+    for (const int32_t key : {Orders::kAmount, Orders::kNote}) {
+        orders.GetColumn(key)->SetRequestedWidth(0);
+        orders.GetColumn(key)->GetEntry().resizable = false;
+    }
+    Screen().Run();
+    orders.EnsureCellVisible(Orders::kNote, 1);
+    Screen().Click(orders.Middle(Orders::kCustomer, 1)).Key(VK_RETURN);
+    const std::pair<int, int32_t> steps[] = {
+        {VK_RIGHT, Orders::kPaid}, {VK_RIGHT, Orders::kCity}, {VK_RIGHT, Orders::kCity}, {VK_LEFT, Orders::kPaid}};
+    for (const auto& [key, column] : steps) {
+        Screen().Key(key);
+        EXPECT_EQ(orders.GetSelection().GetPlace().column, column);
+    }
+    Screen().Key(VK_RIGHT, {VK_CONTROL});
+    EXPECT_EQ(orders.GetSelection().GetPlace().column, Orders::kCity);
+}
+
+TEST(TableColumns, StayWhereNoneCanScroll)
+{
+    const TestStage stage;
+    Orders orders;
+    for (const auto& column : orders.GetColumns())
+        column->GetEntry().isFixed = true;
+    orders.UpdateLayout(true);
+    Screen().HoldKey(VK_MENU).Move(orders.Middle(Orders::kPaid, 1)).Wheel(1).LetKeyGo(VK_MENU);
+    EXPECT_EQ(orders.GetCellRect(Orders::kNumber, 0).left, 0);
+}
+
 class OrdersInTwoSizes : public Orders
 {
 public:
