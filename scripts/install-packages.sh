@@ -13,9 +13,14 @@ for wanted in packages.txt "$@"; do
 done
 ((${#missing[@]} == 0)) && exit 0
 
-run=(env DEBIAN_FRONTEND=noninteractive)
+run=(env DEBIAN_FRONTEND=noninteractive LC_ALL=C)
 ((EUID == 0)) || run=(sudo "${run[@]}") # sudo passes no variables on
 echo "Installing packages, which may take some minutes: ${missing[*]}"
-"${run[@]}" apt-get update -qq
+# Another program may be installing packages. apt-get waits for it, but not for one that renews the lists.
+until output=$("${run[@]}" apt-get update -qq 2>&1); do
+    [[ "$output" == *"Could not get lock"* ]] && ((SECONDS < 600)) || { echo "$output" >&2; exit 1; }
+    sleep 1
+done
 # The remarks of some packages look like errors, so they are shown only if the installation fails.
-output=$("${run[@]}" apt-get install -y -qq --no-install-recommends "${missing[@]}" 2>&1) || { echo "$output" >&2; exit 1; }
+output=$("${run[@]}" apt-get install -o DPkg::Lock::Timeout=600 -y -qq --no-install-recommends "${missing[@]}" 2>&1) ||
+    { echo "$output" >&2; exit 1; }
