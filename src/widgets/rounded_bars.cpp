@@ -7,7 +7,7 @@
 namespace client {
 
 using Skin = C_TBSkinImages;
-constexpr WidgetLength kIcon{16};
+constexpr WidgetLength kBarIcon{16};
 
 C_RoundedBars::S_Place C_RoundedBars::AddButton(int32_t button, bool isChecked, int32_t roomBehind)
 {
@@ -23,7 +23,7 @@ C_RoundedBars::S_Place C_RoundedBars::AddButton(int32_t button, bool isChecked, 
     } else {
         Add(Skin::kLeftCap);
     }
-    const int32_t face = isChecked ? kIcon + ScaleWidgetSize(3) : 2 * Skin::GetArrowWidth();
+    const int32_t face = isChecked ? kBarIcon + ScaleWidgetSize(3) : 2 * Skin::GetArrowWidth();
     const int32_t bottom = mY + Skin::GetBarHeight();
     const RECT faceRect{mX, mY, mX + face, bottom};
     Add(isChecked ? Skin::kCheckedFace : Skin::kFace, face);

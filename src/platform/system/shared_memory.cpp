@@ -138,13 +138,13 @@ HANDLE CreateNamedMapping(const std::string& name, uint64_t size)
 }
 
 // A view keeps its mapping, and with it the name, alive.
-struct View
+struct MappedView
 {
     std::shared_ptr<Mapping> mapping;
     size_t size;
 };
 std::mutex gViewsLock;
-std::map<const void*, View> gViews;
+std::map<const void*, MappedView> gViews;
 
 } // namespace
 
@@ -206,7 +206,7 @@ void* MapViewOfFile(HANDLE handle, DWORD access, DWORD offsetHigh, DWORD offsetL
 
 BOOL UnmapViewOfFile(const void* address)
 {
-    View view;
+    MappedView view;
     {
         std::lock_guard lock(gViewsLock);
         const auto found = gViews.find(address);

@@ -17,7 +17,7 @@ namespace {
 
 constexpr char kName[] = "org.freedesktop.Notifications"; // of the service and of its interface
 constexpr char kPath[] = "/org/freedesktop/Notifications";
-constexpr int kPatience = 10'000; // in ms; the bus may have to start the service
+constexpr int kBusPatience = 10'000; // in ms; the bus may have to start the service
 
 struct Release
 {
@@ -134,7 +134,7 @@ private:
     Value Call(const char* name, const char* path, const char* method, GVariant* arguments)
     {
         return Value(g_dbus_connection_call_sync(mBus.get(), name, path, name, method, arguments, nullptr,
-                                                 G_DBUS_CALL_FLAGS_NONE, kPatience, mEnd.get(), nullptr));
+                                                 G_DBUS_CALL_FLAGS_NONE, kBusPatience, mEnd.get(), nullptr));
     }
 
     const Cancellable mEnd{g_cancellable_new()};
