@@ -190,17 +190,19 @@ C_Client__Element* C_Client__Form::NextInRadioGroup(C_Client__Element& radio)
 
 C_Client__Element* C_Client__Form::PreviousInRadioGroup(C_Client__Element& radio)
 {
-    C_Client__Element* before = C_Client__PanelBase::FindPrevious(radio, TabFilter::All);
-    while (IsGrouped(before) && !IsUsable(*before))
-        before = C_Client__PanelBase::FindPrevious(*before, TabFilter::All);
+    C_Client__Element* const before = C_Client__PanelBase::FindBySteps(
+        radio, [](C_Client__Element& from) { return C_Client__PanelBase::FindPrevious(from, TabFilter::All); },
+        [](const C_Client__Element& element) { return !IsGrouped(&element) || IsUsable(element); });
     if (IsGrouped(before))
         return before;
     C_Client__Element* last = &radio;
-    C_Client__Element* next = last;
-    do {
-        last = next;
-        next = C_Client__PanelBase::FindNext(*next, TabFilter::Usable);
-    } while (IsGrouped(next) && next != &radio);
+    C_Client__PanelBase::FindBySteps(
+        radio, [](C_Client__Element& from) { return C_Client__PanelBase::FindNext(from, TabFilter::Usable); },
+        [&](C_Client__Element& element) {
+            const bool isBehind = !IsGrouped(&element) || &element == &radio;
+            last = isBehind ? last : &element;
+            return isBehind;
+        });
     return last;
 }
 
@@ -219,11 +221,10 @@ C_Client__Element* C_Client__Form::StepTabStop(C_Client__Element& element, bool 
     C_Client__Element* candidate;
     if (IsGrouped(&element)) {
         // The whole group is one stop.
-        candidate = &element;
-        do
-            candidate = step(*candidate, TabFilter::Usable);
-        while (IsGrouped(candidate) && candidate != &element);
-        if (!candidate || candidate == &element) {
+        candidate = C_Client__PanelBase::FindBySteps(
+            element, [&](C_Client__Element& from) { return step(from, TabFilter::Usable); },
+            [](const C_Client__Element& next) { return !IsGrouped(&next); });
+        if (!candidate) {
             C_Client__Element* edge = start(TabFilter::Usable);
             if (IsGrouped(edge) && FirstOfRadioGroup(*edge) == FirstOfRadioGroup(element))
                 return nullptr;

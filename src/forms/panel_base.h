@@ -61,6 +61,20 @@ public:
     static C_Client__Element* FindLast(const C_Client__PanelBase& container, TabFilter filter);
     static C_Client__Element* FindNext(C_Client__Element& element, TabFilter filter);
     static C_Client__Element* FindPrevious(C_Client__Element& element, TabFilter filter);
+    // Takes steps until an element is wanted; null: there is none. The order in a drop-down list is a circle, which no
+    // longer leads back to an element that was hidden or locked.
+    template <class Step, class IsWanted>
+    static C_Client__Element* FindBySteps(C_Client__Element& from, const Step& step, const IsWanted& isWanted)
+    {
+        C_Client__Element* const first = step(from);
+        C_Client__Element* element = first;
+        while (element && !isWanted(*element)) {
+            element = step(*element);
+            if (element == first)
+                return nullptr;
+        }
+        return element;
+    }
     void FocusFirstChild();
     void SetTabWraps(bool wraps) { mbTabWraps = wraps; } // for the panel that a drop-down list shows
 

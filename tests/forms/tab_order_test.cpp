@@ -94,5 +94,26 @@ TEST(TabOrder, ArrowsLeadRoundAGroupPastWhatIsDisabled)
     form.Close();
 }
 
+// The order there is a circle. It leaves out the button with the focus as soon as the server locks it.
+TEST(TabOrder, EndsInADropDownListWhoseButtonWasLocked)
+{
+    TestStage stage;
+    RegisterAll();
+    TestFrame frame;
+    C_DeskFrontController controller(&frame, 0);
+    controller.SetProtocolVersion(sample::kProtocol);
+    for (const bool areAllLocked : {false, true}) {
+        BareForm& form = *new BareForm(controller, 400, 300);
+        form.GetPanel()->SetTabWraps(true);
+        for (const Element& element : {Radio(1).Disabled(), areAllLocked ? Radio(2).Disabled() : Radio(2)})
+            form.Add({element});
+        C_Client__Element& first = *controller.FindElement(1);
+        C_Client__Element* const second = controller.FindElement(2);
+        EXPECT_EQ(form.NextTabStop(first), areAllLocked ? nullptr : second);
+        EXPECT_EQ(C_Client__Form::PreviousInRadioGroup(first), areAllLocked ? &first : second);
+        form.Close();
+    }
+}
+
 } // namespace
 } // namespace client

@@ -146,12 +146,13 @@ bool C_Fe_FormBase::HandleTabKey(HWND window, bool send)
 
 static bool LiesBehind(const C_Client__Element& next, C_Client__Element& from, bool backwards)
 {
-    C_Client__Element* step = &from;
-    do
-        step = backwards ? C_Client__PanelBase::FindPrevious(*step, TabFilter::TabStops)
-                         : C_Client__PanelBase::FindNext(*step, TabFilter::TabStops);
-    while (step && step != &next && step != &from);
-    return step;
+    return C_Client__PanelBase::FindBySteps(
+        from,
+        [backwards](C_Client__Element& step) {
+            return backwards ? C_Client__PanelBase::FindPrevious(step, TabFilter::TabStops)
+                             : C_Client__PanelBase::FindNext(step, TabFilter::TabStops);
+        },
+        [&](const C_Client__Element& element) { return &element == &next || &element == &from; });
 }
 
 // Moves the focus out of a form that a panel of another process shows, behind that panel. False: there is no such

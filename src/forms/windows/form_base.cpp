@@ -73,13 +73,19 @@ bool C_Fe_FormBase::IsFocusCandidate(C_Client__Element& element)
 
 C_Client__Element* C_Fe_FormBase::FindCheckedRadio(C_Client__Element& radio)
 {
-    for (C_Client__Element* element = &radio;
-         element && element->Is(kRadioButton) && element->GetStyle(false) & kRadioGroup;
-         element = C_Client__PanelBase::FindNext(*element, TabFilter::Usable)) {
-        if (const auto* state = dynamic_cast<const I_RadioState*>(element); state && state->IsChecked())
-            return element;
-    }
-    return &radio;
+    const auto isGrouped = [](const C_Client__Element& element) {
+        return element.Is(kRadioButton) && element.GetStyle(false) & kRadioGroup;
+    };
+    const auto isChecked = [](const C_Client__Element& element) {
+        const auto* state = dynamic_cast<const I_RadioState*>(&element);
+        return state && state->IsChecked();
+    };
+    if (!isGrouped(radio) || isChecked(radio))
+        return &radio;
+    C_Client__Element* const found = C_Client__PanelBase::FindBySteps(
+        radio, [](C_Client__Element& from) { return C_Client__PanelBase::FindNext(from, TabFilter::Usable); },
+        [&](const C_Client__Element& element) { return !isGrouped(element) || isChecked(element); });
+    return found && isGrouped(*found) ? found : &radio;
 }
 
 bool C_Fe_FormBase::FocusElementById(int32_t id, bool quiet)
