@@ -9,6 +9,8 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <map>
+#include <memory>
 #include <sstream>
 #include <vector>
 
@@ -59,18 +61,58 @@ std::string DigitsOf(const std::vector<std::string>& lines)
     return digits;
 }
 
+std::string InstalledVersion(const std::string& package)
+{
+    const std::string command = "dpkg-query -W -f='${Version}' " + package + " 2>/dev/null";
+    const std::unique_ptr<FILE, int (*)(FILE*)> output(popen(command.c_str(), "r"), pclose);
+    char version[100] = "";
+    return output && std::fgets(version, sizeof version, output.get()) ? version : "none";
+}
+
+// Some libraries draw, read or answer differently in each version, though nobody has changed the client. Returns a name
+// for those that matter to the tests of a folder, or nothing if they are those of libraries.txt.
+std::string FindOtherLibraries(const std::string& folder)
+{
+    std::string others;
+    for (const std::string& line : SplitLines(ReadTestData("libraries.txt"))) {
+        std::istringstream words(line);
+        std::string user, package, version;
+        words >> user >> package >> version;
+        if (user != folder)
+            continue;
+        if (const std::string installed = InstalledVersion(package); !installed.starts_with(version))
+            others += package + ' ' + installed + '\n';
+    }
+    return others.empty() ? "" : DigestOf(others.data(), others.size());
+}
+
+const std::string& OtherLibraries(const std::string& file)
+{
+    static std::map<std::string, std::string> known;
+    const std::string folder = file.substr(0, file.find('/'));
+    const auto found = known.find(folder);
+    return found != known.end() ? found->second : known.emplace(folder, FindOtherLibraries(folder)).first->second;
+}
+
 // The whole outcomes, each below a line with its digits.
 std::string KeptFile(const std::string& file, std::string name)
 {
     std::ranges::replace(name, '/', '_');
     const std::filesystem::path project = std::filesystem::path(TestFolder()).parent_path();
-    return project / "build/outcomes" / file.substr(0, file.rfind('.')) / name;
+    return project / "build/outcomes" / OtherLibraries(file) / file.substr(0, file.rfind('.')) / name;
+}
+
+std::string FirstLine(const std::string& path)
+{
+    std::string line;
+    std::ifstream file(path);
+    std::getline(file, line);
+    return line;
 }
 
 void Keep(const std::string& path, const std::string& digits, const std::string& outcome)
 {
-    std::string known;
-    if (std::ifstream file(path); std::getline(file, known) && known == digits)
+    if (FirstLine(path) == digits)
         return;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path());
     std::ofstream(path, std::ios::binary) << digits << '\n' << outcome;
@@ -121,8 +163,9 @@ void ExpectOutcome(const std::string& file, const std::string& name, const std::
     std::vector<std::string> recorded = SplitLines(ReadTestData(file));
     const std::string head = name + ": ";
     auto line = std::ranges::find_if(recorded, [&](const std::string& text) { return text.starts_with(head); });
-    const std::string was = line == recorded.end() ? "" : line->substr(head.size());
-    if (was == digits && line != recorded.end()) {
+    const bool isRecordedHere = OtherLibraries(file).empty();
+    const std::string was = !isRecordedHere ? FirstLine(kept) : line != recorded.end() ? line->substr(head.size()) : "";
+    if (was == digits || (!isRecordedHere && (was.empty() || std::getenv("RECORD")))) {
         Keep(kept, digits, outcome);
         return;
     }

@@ -9,6 +9,9 @@
 // An outcome that agrees is kept as a whole in build/outcomes/. So a failure can say what was expected, if the test has
 // passed once in this copy of the project. After a change that is meant, RECORD=1 in the environment writes the lines
 // of the file anew.
+//
+// Outcomes also show what libraries draw or answer. libraries.txt says with which versions those of a folder were
+// recorded. On a machine with others, a test passes the first time, and is compared with that from then on.
 #pragma once
 
 #include <string>
