@@ -115,8 +115,10 @@ void C_Gui_CurrencyText::ReplaceSelected(std::u16string_view replacement)
 
 void C_Gui_CurrencyText::Type(char16_t key)
 {
-    // Users also type "12.50" where amounts are written as "12,50". A typed group separator does nothing.
-    const bool isPoint = (key == u'.' || key == u',') && key != mFormat.groupSeparator;
+    // Users also type "12.50" where amounts are written as "12,50". A typed group separator does nothing, but there are
+    // no groups in ".50".
+    const bool isNone = mValue == 0 || std::isnan(mValue);
+    const bool isPoint = (key == u'.' || key == u',') && (key != mFormat.groupSeparator || isNone);
     if (isPoint || key == mFormat.decimalSeparator)
         TypeDecimalSeparator();
     else if (key == u'-')

@@ -13,8 +13,10 @@ public:
     {
         constexpr char16_t kBackspace = 8;
         if (!IsAsLeft(text)) {
-            mKeys.clear();
             mbIsWhole = text.IsNumberSelected();
+            // A bracket shows nothing yet. It opens the editor of a cell, which then shows the former value.
+            if (!mbIsWhole || text.Read(mKeys) != u"")
+                mKeys.clear();
         }
         const bool isBack = key == kBackspace;
         // A minus or a point typed by mistake costs no digit, also where the text always has a point.

@@ -32,6 +32,8 @@ TEST(WrittenNumbers, AreReadWithTheirUnits)
         {u"-\u20AC5", u"-5", u"-5"},
         {u"\u20135,20 \u20AC", u"-5,20", u"-5.20"},
         {u"12,50-", u"-12,50", u"-12.50"},
+        {u"1.234,56 -", u"-1234,56", u"-1234.56"},
+        {u"12,50 - net", u"12,50", u"12.50"},
         {u"12,-", u"12", u"12"},
         {u"(12.00 USD)", u"-12,00", u"-12.00"},
         {u"\u25B2\uFF11\uFF0C\uFF12\uFF13\uFF14\uFF0E\uFF15", u"-1234,5", u"-1234.5"}, // Japanese
@@ -67,6 +69,7 @@ TEST(WrittenNumbers, AreFoundInFrontOfOthers)
         {u"1 234,50 EUR, 19 % VAT included", u"1234,50"},
         {u"12\t34", u"12"},
         {u"12 of 20", u"12"},
+        {u"12 - 15", u"12"},
         {u"4711-0815", u"?"},
         {u"none", u"?"},
     };

@@ -79,8 +79,11 @@ std::optional<std::u16string> ReadNumber(View given, char16_t decimalCharacter, 
     if (!digits)
         return {};
     const auto isMinus = [](char16_t character) { return kMinuses.find(character) != View::npos; };
+    // Behind a blank, a minus only counts if nothing follows, as in "5 -". In "5 - net", it is a dash.
+    const size_t blanks = std::min(after.find_first_not_of(u" \u00A0\u202F"), after.size());
+    const View behind = after.substr(after.find_first_not_of(kMinuses, blanks) == View::npos ? blanks : 0);
     const auto minuses = std::ranges::count_if(before, isMinus) + // each further one takes the former one back
-                         (std::ranges::find_if_not(after, isMinus) - after.begin());
+                         (std::ranges::find_if_not(behind, isMinus) - behind.begin());
     const bool isInBrackets = HasAny(before, u"(") && HasAny(after, u")");
     const bool isNegative = (minuses % 2 == 1 && !after.starts_with(u'+')) || isInBrackets;
     return std::u16string(isNegative, u'-') + *digits;
@@ -89,7 +92,11 @@ std::optional<std::u16string> ReadNumber(View given, char16_t decimalCharacter, 
 std::optional<std::u16string> FindNumber(View text, const NumberReader& read)
 {
     for (size_t end = text.size(); end > 0 && end != View::npos; end = text.find_last_of(u" \t\r\n(", end - 1)) {
-        const auto number = read(text.substr(0, end));
+        const View part = text.substr(0, end);
+        const size_t mark = part.find_last_not_of(kMinuses);
+        if (end < text.size() && mark + 1 < end && mark != View::npos && part[mark] == u' ')
+            continue; // in "12 - 15", the dash is no minus
+        const auto number = read(part);
         if (number && HasAny(*number, kDigits))
             return number;
     }
