@@ -48,13 +48,6 @@ void C_CurrencyEdit::AfterClick()
         SelectAll();
 }
 
-void C_CurrencyEdit::OnLButtonDblClk(UINT flags, CPoint point)
-{
-    T_Gui_ValueLine::OnLButtonDblClk(flags, point);
-    ReleaseCapture(); // else the smallest move of the mouse would select something else
-    SelectAll();
-}
-
 // --- Keys -----------------------------------------------------------------------------------------------------------
 
 void C_CurrencyEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)

@@ -21,7 +21,6 @@ public:
     virtual COLORREF GetTextColor() const;
 
     void OnKeyDown(UINT key, UINT repeat, UINT flags) override;
-    void OnLButtonDblClk(UINT flags, CPoint point) override; // selects everything
 
 protected:
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override; // Alt with Backspace takes the last step back

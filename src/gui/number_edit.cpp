@@ -19,15 +19,15 @@ bool C_NumEditline::SelectAll()
 {
     if (WindowRect().IsRectEmpty())
         return false;
-    SetSel(mText.GetNumberLength(), 0);
+    SetSel(GetSelectableLength(), 0);
     return true;
 }
 
 void C_NumEditline::AfterClick()
 {
     const S_Selection selection = GetSelection();
-    const int length = mText.GetNumberLength();
-    if (!HasOverrideText() && selection.end > length)
+    const int length = GetSelectableLength();
+    if (selection.end > length)
         SetSel(std::min(selection.start, length), length);
 }
 

@@ -21,7 +21,10 @@ public:
 
 protected:
     bool SelectAll() override;
-    int GetSelectableLength() const override { return mText.GetNumberLength(); }
+    int GetSelectableLength() const override
+    {
+        return HasOverrideText() ? GetWindowTextLength() : mText.GetNumberLength();
+    }
     void AfterClick() override; // the suffix cannot be selected
 };
 

@@ -89,6 +89,14 @@ public:
             DefWindowProc(WM_KEYDOWN, key, static_cast<LPARAM>(repeat | flags << 16));
     }
 
+    // "1,50" is one number, and not two words.
+    void OnLButtonDblClk(UINT flags, CPoint point) override
+    {
+        C_Gui_EditLineBase::OnLButtonDblClk(flags, point);
+        ReleaseCapture(); // else the smallest move of the mouse would select something else
+        SelectAll();
+    }
+
 protected:
     template <class Change> void Edit(Change change)
     {

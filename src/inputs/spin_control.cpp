@@ -244,6 +244,13 @@ void C_Feme_Spincontrol::C_Fe__SpinEdit::OnLButtonDown(UINT flags, CPoint point)
         SetFocus();
 }
 
+void C_Feme_Spincontrol::C_Fe__SpinEdit::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    CEdit::OnLButtonDblClk(flags, point);
+    ReleaseCapture(); // else the smallest move of the mouse would select something else
+    SetSel(0, -1);    // also the minus
+}
+
 void C_Feme_Spincontrol::C_Fe__SpinEdit::OnKillFocus(CWnd* next)
 {
     mOwner.SendPosition();

@@ -54,6 +54,7 @@ private:
     protected:
         void OnChar(UINT character, UINT repeat, UINT flags) override;
         void OnLButtonDown(UINT flags, CPoint point) override;
+        void OnLButtonDblClk(UINT flags, CPoint point) override;
         void OnSetFocus(CWnd* former) override;
         void OnKillFocus(CWnd* next) override;
         void OnNcPaint() override;

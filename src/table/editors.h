@@ -112,6 +112,8 @@ public:
     }
 
 protected:
+    using T_CellEditor<Control>::mTable;
+
     // The row may be higher than the edit line. The rest is filled, so that the cell's content does not show there.
     void OnNcPaint() override
     {
@@ -132,7 +134,6 @@ protected:
 private:
     using T_CellEditor<Control>::End;
     using T_CellEditor<Control>::GetList;
-    using T_CellEditor<Control>::mTable;
     using T_CellEditor<Control>::mStamp;
     using T_CellEditor<Control>::mbKeyTaken;
 
@@ -158,16 +159,33 @@ private:
     }
 };
 
-class C_Gui_TabWgtNumEditline : public T_TabEditline<C_Gui_NumEditline>
+template <class Control> class T_TabValueEditline : public T_TabEditline<Control>
 {
 public:
-    using T_TabEditline::T_TabEditline;
+    using T_TabEditline<Control>::T_TabEditline;
+
+    void OnLButtonDown(UINT flags, CPoint point) override
+    {
+        CPoint inTable = point;
+        this->ClientToScreen(&inTable);
+        this->mTable.ScreenToClient(&inTable);
+        if (this->mTable.GetMouse().IsSecondClick(inTable))
+            this->OnLButtonDblClk(flags, point);
+        else
+            T_TabEditline<Control>::OnLButtonDown(flags, point);
+    }
 };
 
-class C_Gui_TabWgtCurrencyEditline : public T_TabEditline<C_Gui_CurrencyEditline>
+class C_Gui_TabWgtNumEditline : public T_TabValueEditline<C_Gui_NumEditline>
 {
 public:
-    using T_TabEditline::T_TabEditline;
+    using T_TabValueEditline::T_TabValueEditline;
+};
+
+class C_Gui_TabWgtCurrencyEditline : public T_TabValueEditline<C_Gui_CurrencyEditline>
+{
+public:
+    using T_TabValueEditline::T_TabValueEditline;
 };
 
 class C_Gui_TabWgtMaskEditline : public T_TabEditline<C_Gui_MaskEditline>

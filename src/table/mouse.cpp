@@ -177,6 +177,7 @@ void C_Gui_TabMouse::OnLeftDown(UINT flags, const CPoint& point)
     mbEditByClick = false;
     mbPressed = true;
     mPressPoint = point;
+    mPressTime = GetMessageTime();
     mTable.GetTypeAhead().Stop();
     mTable.RecalcLayout();
     if (IsInHeader(point) || (options.headerTracking != 0 && header.GetResizeCandidate() >= 0)) {
@@ -273,6 +274,13 @@ void C_Gui_TabMouse::OnLeftUp(UINT flags, const CPoint& point)
         return;
     if (!mTable.GetColumn(column)->GetStamp().GetStampForField(selection.GetCurrent()).IsCheckBox())
         mTable.GetEdit().Begin(0, false);
+}
+
+bool C_Gui_TabMouse::IsSecondClick(const CPoint& point) const
+{
+    return GetMessageTime() - mPressTime <= GetDoubleClickTime() &&
+           std::abs(point.x - mPressPoint.x) <= GetSystemMetrics(SM_CXDOUBLECLK) &&
+           std::abs(point.y - mPressPoint.y) <= GetSystemMetrics(SM_CYDOUBLECLK);
 }
 
 void C_Gui_TabMouse::OnDoubleClick(UINT flags, const CPoint& point)

@@ -26,6 +26,8 @@ public:
     void OnDoubleClick(UINT flags, const CPoint& point);
     void OnRightDown(const CPoint& point);
     void ForgetPress() { mbPressed = false; } // its release does nothing
+    // The first of two quick clicks may open an editor, which gets only the second one.
+    bool IsSecondClick(const CPoint& point) const;
     void OnTimer(UINT_PTR id);
 
     void SetTableCursor(HCURSOR cursor); // shown while the mouse is over the table; 0: the usual one
@@ -47,6 +49,7 @@ private:
     C_Gui_Table& mTable;
     S_GridPlace mHot;
     CPoint mPressPoint;
+    DWORD mPressTime = 0;
     HCURSOR mCursor = 0;
     bool mbPressed = false;     // the mouse button was pressed in the table
     bool mbEditByClick = false; // the press has begun an edit, or begins none

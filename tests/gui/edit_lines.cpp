@@ -53,6 +53,8 @@ public:
                 Screen().Type(WideFromUtf8(name));
             else if (names.contains(name))
                 Screen().Key(names.at(name));
+            else if (name == "Twice")
+                Screen().Wait(1000).DoubleClick(OnScreen(Line::m_hWnd, {5, 5}));
             else if (const size_t dash = name.find('-'); dash != name.npos)
                 Line::SetSel(std::stoi(name), name.substr(dash + 1).empty() ? -1 : std::stoi(name.substr(dash + 1)));
             else
@@ -292,7 +294,7 @@ TEST(Amounts, AreEditedDigitByDigit)
         {1234.5, "{0}{Del}", "|234,50"}, {1234.5, "{5}{Back}", "123|,50"}, {1234.5, "{0}9", "9|1.234,50"},
         {1234.5, "{5}9", "12.349|,50"},  {1234.5, "{2-4}8", "18|4,50"},    {1234.5, "{0-}7", "7|,00"},
         {1234.5, "{0-},", "0,|00"},      {1234.5, "{0},", "1.234,|50"},    {1234.5, "{3}-", "-1.2|34,50"},
-        {-1234.5, "{3}-", "1.|234,50"},  {-1234.5, "{3}+", "1.|234,50"},
+        {-1234.5, "{3}-", "1.|234,50"},  {-1234.5, "{3}+", "1.|234,50"},   {1234.5, "{Twice}7", "7|,00"},
     };
     C_CurrencyFormat euro;
     euro.groupSeparator = u'.';

@@ -540,14 +540,14 @@ TEST(TableKinds, OnlyDigitsAndSignsBeginANewNumber)
     {
         const char16_t* typed;
         double pieces, price;
-    } const cases[] = {{u"a", 12, 12}, {u" ", 12, 12}, {u"a7", 7, 7}, {u"7", 7, 7}, {u"-3", -3, -3}};
+    } const cases[] = {{u"a", 12, 12}, {u" ", 12, 12}, {u"a7", 7, 7}, {u"7", 7, 7}, {u"-3", -3, -3}, {u"(5)", -5, -5}};
+    const auto valueOf = [&table](int32_t column) {
+        return column == 2 ? AsCurrencyCell(table.GetField(column, 0))->GetValue()
+                           : AsNumberCell(table.GetField(column, 0))->GetValue();
+    };
     for (const auto& [typed, pieces, price] : cases) {
         for (int32_t column = 1; column <= 3; ++column) {
             const bool isPrice = column == 2;
-            const auto value = [&] {
-                return isPrice ? AsCurrencyCell(table.GetField(column, 0))->GetValue()
-                               : AsNumberCell(table.GetField(column, 0))->GetValue();
-            };
             if (isPrice)
                 AsCurrencyCell(table.GetField(column, 0))->SetValue(12);
             else
@@ -555,8 +555,13 @@ TEST(TableKinds, OnlyDigitsAndSignsBeginANewNumber)
             table.GetSelection().SetCurrent(column, 0, {});
             Screen().Type(typed).Key(VK_TAB);
             const double expected = column == 1 ? pieces : isPrice ? price : 12; // the last one is read-only
-            EXPECT_EQ(value(), expected) << Utf8FromWide(typed) << " in column " << column;
+            EXPECT_EQ(valueOf(column), expected) << Utf8FromWide(typed) << " in column " << column;
         }
+    }
+    for (const int32_t column : {1, 2}) {
+        const CRect cell = table.GetCellRect(column, 0);
+        Screen().Wait(1000).DoubleClick(POINT{cell.left + 10, cell.CenterPoint().y}).Type(u"4").Key(VK_TAB);
+        EXPECT_EQ(valueOf(column), 4) << "the first click opens the editor, and the second one selects its number";
     }
 }
 
