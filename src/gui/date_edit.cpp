@@ -141,6 +141,7 @@ void C_Gui__DateTimePickerEditline::Empty()
 bool C_Gui__DateTimePickerEditline::HandleClipboardCharacter(UINT character)
 {
     switch (character + '@') {
+    case 'A': DefWindowProc(WM_CHAR, character, 0); return true;
     case 'C': SendMessage(WM_COPY); return true;
     case 'V': SendMessage(WM_PASTE); return true;
     case 'X': SendMessage(WM_CUT); return true;

@@ -41,7 +41,7 @@ protected:
     virtual bool IsEditable() const { return true; }
     virtual void OnEmptied() {} // with a key
 
-    bool HandleClipboardCharacter(UINT character); // Ctrl with C, V or X
+    bool HandleClipboardCharacter(UINT character); // Ctrl with A, C, V or X
 
     C_Gui_WayBack::Way FindWayBack() override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;

@@ -28,8 +28,9 @@ struct S_Row
     Kind kind;
     const char* format;
     const char* value; // the value at the beginning; empty: none
-    // Characters are typed. {Left} and the like are keys, {Undo} is Ctrl+Z, {5} places the caret, {2-4} selects,
-    // {=text} pastes, {Cut} and {Paste} are Delete and Insert with Shift. At the beginning everything is selected.
+    // Characters are typed. {Left} and the like are keys, {Undo} is Ctrl+Z, {All} Ctrl+A, {5} places the caret, {2-4}
+    // selects, {=text} pastes, {Cut} and {Paste} are Delete and Insert with Shift, {Twice} is a double click. At the
+    // beginning everything is selected.
     const char* keys;
     const char* shown; // "[" is the start of the selection, "|" the caret
     const char* told;  // the value that the server gets; empty: no event
@@ -79,6 +80,7 @@ constexpr S_Row kRows[] = {
     {kWhole, "", "5", "1.000,00{Back}5", "1005|", "1005"},
     {kWhole, "", "0", "1.25{Back}50.000", "1250000|", "1250000"},
     {kWhole, "", "5", "123{Undo}", "[5|", ""},
+    {kWhole, "", "-20", "{2}{Twice}7", "7|", "7"},
 
     // --- Pasted text: the number in it, or the digits of a code ---
     {kNumber, "2.#(10).", "", "{=-1.234,5 km}", "-1.234,5|", "-1234.5"},
@@ -116,6 +118,8 @@ constexpr S_Row kRows[] = {
     {kAmount, kEuro, "", "1234,5{Back}{Back}", "123|,00 EUR", "123"},
     {kAmount, kEuro, "7", "{Ins}12,50", "12,50| EUR", "12.5"},
     {kAmount, kEuro, "", ",50", "0,50| EUR", "0.5"},
+    {kAmount, kEuro, "", ".50", "0,50| EUR", "0.5"},
+    {kAmount, kEuro, "7", "{Del}.50", "0,50| EUR", "0.5"},
     {kAmount, kEuro, "123.4", "{3}-", "-123|,40 EUR", "-123.4"},
     {kAmount, kEuro, "-123.4", "{3}+", "12|3,40 EUR", "123.4"},
     {kAmount, kEuro, "12", "-5", "-5|,00 EUR", "-5"},
@@ -188,6 +192,10 @@ constexpr S_Row kRows[] = {
     // Behind a whole date, and behind one that is none, digits begin a new one.
     {kDate, "1dd.MM.yyyy", "2024-06-15", "24.12.20252026", "24.12.2026", "2026-12-24 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "31.12.999924122026", "24.12.2026", "2026-12-24 00:00"},
+    {kDate, "1dd.MM.yyyy", "2024-06-15", "24.1{All}5.2.2025", "05.02.2025", "2025-02-05 00:00"},
+    // An empty date begins with today, the 15th of March 2024.
+    {kDate, "1dd.MM.yyyy", "1958-07-14", "{Del}7", "07.03.2024", "2024-03-07 00:00"},
+    {kDate, "1dd.MM.yyyy", "1958-07-14", "{Del}{Right}", "15.03.2024", "2024-03-15 00:00"},
     // The arrow leads to the next part, also if that is selected already because the former one was full.
     {kDate, "1dd.MM.yyyy", "2024-06-15", "24{Right}12{Right}2025", "24.12.2025", "2025-12-24 00:00"},
     {kDate, "1dd.MM.yyyy", "2024-06-15", "{Del}", "", "none"},
@@ -243,7 +251,7 @@ Element MakeField(const S_Row& row, int32_t id, int32_t format)
     case kTextList: return TextCombo(id, {"Tea"}, value, *row.format ? format : kAnyText);
     case kDate: return DateEdit(id, DateOf(value), format);
     case kDateList: return NumberCombo::OfDates(id, {}, DateOf(value), format);
-    default: return SpinControl(id, 0, 99999999, std::stoi(value));
+    default: return SpinControl(id, -99, 99999999, std::stoi(value));
     }
 }
 
@@ -258,10 +266,13 @@ void Play(HWND field, std::string_view keys)
         keys.remove_prefix(end + 1);
         if (!end) {
             Screen().Type(WideFromUtf8(name));
-        } else if (name == "Undo") {
-            Screen().Key('Z', {VK_CONTROL});
+        } else if (name == "Undo" || name == "All") {
+            Screen().Key(name == "All" ? 'A' : 'Z', {VK_CONTROL});
         } else if (name == "Cut" || name == "Paste") {
             Screen().Key(name == "Cut" ? VK_DELETE : VK_INSERT, {VK_SHIFT});
+        } else if (name == "Twice") {
+            SendMessage(field, WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(12, 8));
+            SendMessage(field, WM_LBUTTONUP, 0, MAKELPARAM(12, 8));
         } else if (names.contains(name)) {
             Screen().Key(names.at(name));
         } else if (name.front() == '=') {

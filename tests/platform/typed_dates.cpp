@@ -49,6 +49,7 @@ constexpr Row kRows[] = {
     {kTime, u"14", "2024-06-15 14:20"},
     {kAmericanTime, u"230", "2024-06-15 02:30"},
     {kAmericanTime, u"1630", "2024-06-15 16:30"},
+    {kAmericanTime, u"130pm", "2024-06-15 13:30"},
 
     // Any other key leads to the next part; several are one.
     {kGerman, u"24.12.", "2024-12-24 10:20"},
@@ -153,6 +154,7 @@ TEST(TypedDates, AreWholeWhenTheyArePasted)
         {kMoment, u"24.12.2025", "2025-12-24 10:20"},
         {kMoment, u"2025-12-24t14:30", "2025-12-24 14:30"},
         {kAmericanTime, u"2:30 pm", "2024-06-15 14:30"},
+        {kTime, u"230pm", "2024-06-15 14:30"},
         {kGerman, u"24.12.", ""},
         {kGerman, u"31.4.2025", ""},
         {kGerman, u"24.12.2025 - 31.12.2025", ""},

@@ -62,6 +62,8 @@ LRESULT DatePickerControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_CHAR:
         if (wParam >= u' ')
             SetKeys(mKeys + static_cast<char16_t>(wParam));
+        else if (wParam == 'A' - '@')
+            Choose(PartAt(0)); // the next date replaces this one
         return 0;
     case WM_SETFOCUS: Choose(PartAt(0)); return 0; // a user who comes with the keyboard begins with the first part
     case WM_KILLFOCUS:
@@ -151,7 +153,8 @@ void DatePickerControl::OnKey(int key)
     switch (key) {
     case VK_LEFT:
     case VK_RIGHT:
-        mbNone &= GetShown().has_value(); // an empty field shows the stored date again
+        if (!GetShown())
+            Take(GetBefore());
         return ChooseNext(key == VK_LEFT ? -1 : 1);
     case VK_RETURN: return Choose(mKeys.empty() ? mCurrent : mBegin); // the next date replaces this one
     case VK_UP:
@@ -229,10 +232,12 @@ std::u16string DatePickerControl::WithoutNames(std::u16string_view given) const
 
 SYSTEMTIME DatePickerControl::GetBefore() const
 {
-    SYSTEMTIME before = mWrong.value_or(mDate);
-    if (mbNone && !mWrong)
-        before.wHour = before.wMinute = before.wSecond = before.wMilliseconds = 0;
-    return before;
+    if (mWrong || !mbNone)
+        return mWrong.value_or(mDate);
+    SYSTEMTIME today; // the date that stood here before may have been that of another person
+    GetLocalTime(&today);
+    today.wHour = today.wMinute = today.wSecond = today.wMilliseconds = 0;
+    return today;
 }
 
 void DatePickerControl::Take(const SYSTEMTIME& date)
@@ -279,7 +284,7 @@ void DatePickerControl::Step(int key)
     if (mCurrent < 0)
         return;
     const DatePart::Kind kind = mParts[static_cast<size_t>(mCurrent)].kind;
-    SYSTEMTIME date = mWrong.value_or(mDate);
+    SYSTEMTIME date = GetBefore();
     const auto [lowest, highest] = LimitsOf(kind, date);
     const int former = std::clamp(ValueOf(kind, date), lowest, highest);
     int wanted;

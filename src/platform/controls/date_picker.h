@@ -12,7 +12,7 @@ inline constexpr DWORD DTS_UPDOWN = 1; // two arrows on the right, which are a c
 inline constexpr DWORD GDT_VALID = 0;
 inline constexpr DWORD GDT_NONE = 1;
 
-// Both messages return or take GDT_VALID or GDT_NONE. GDT_NONE keeps the stored date.
+// Both messages return or take GDT_VALID or GDT_NONE. An empty date begins with today.
 inline constexpr UINT DTM_GETSYSTEMTIME = 0x290; // SYSTEMTIME*; with TRUE as wParam without what the user is typing
 inline constexpr UINT DTM_SETSYSTEMTIME = 0x291; // GDT_ value, const SYSTEMTIME*
 inline constexpr UINT DTM_SETFORMAT = 0x292;     // const WCHAR*, as SplitDateFormat takes it; null: the default format

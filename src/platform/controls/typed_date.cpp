@@ -58,12 +58,15 @@ struct FilledDate
         if (at == parts.size() || (isFirst && at > 0 && !CanSeparate(mark, *parts[at - 1], *parts[at])))
             return false;
         const DatePart& part = *parts[at];
+        const bool isHour = part.kind == Kind::Hour12 || part.kind == Kind::Hour24;
         if (isFirst) {
             const size_t run = std::min(rest.find_first_not_of(kDigits), rest.size());
             const size_t year = run == 4 ? 4 : joinedYear;
             width = part.kind == Kind::Year && run >= 4 && year ? year : part.CountDigits();
             // Where the field shows four digits of a year, "24.12.25" is no day in 2024, nor "11/2025" one in November.
             canBeShort = width == 2 || (at > 0 && (mark || numbers < 2));
+            if (isHour && run % 2 && rest.find_first_of(u"ap", run) != View::npos)
+                width = 1; // in "230pm", the last two digits are the minutes
         }
         numbers += numbers == 0 || mark;
         mark = 0;
@@ -73,7 +76,6 @@ struct FilledDate
             number += number < 50 ? 2000 : 1900;
         SetValue(part.kind, number, date); // also one that the part can't have: the user sees it
         hasDay |= part.kind == Kind::Day;
-        const bool isHour = part.kind == Kind::Hour12 || part.kind == Kind::Hour24;
         if (digits.size() == width || (isHour && (rest[0] - u'0') * 10 > LimitsOf(part.kind, date).second)) // "830"
             EndPart();
         return true;
