@@ -127,14 +127,14 @@ bool C_Feme_HTMLEdit::SendChangedValue(C_Client__Element* cause, ValueTime time)
 
 namespace {
 
-// Returns the address if a browser or a mail program shows it; empty for others, which could start programs.
+// Returns the address if it is for a browser, letters or calls; empty for others, which could start any program.
 std::u16string AddressForDesktop(const std::u16string& target)
 {
     const auto Begins = [&target](std::u16string_view scheme) {
         return C_StringU(target.substr(0, scheme.size())).CompareNoCase(C_StringU(scheme)) == 0;
     };
-    static constexpr std::u16string_view kSchemes[] = {u"http://", u"https://", u"mailto:",
-                                                       u"ftp://",  u"ftps://",  u"tel:"};
+    static constexpr std::u16string_view kSchemes[] = {u"http://", u"https://", u"mailto:", u"ftp://",
+                                                       u"ftps://", u"tel:",     u"sip:",    u"callto:"};
     if (std::ranges::any_of(kSchemes, Begins))
         return target;
     if (Begins(u"www."))

@@ -197,11 +197,12 @@ TEST(RichText, HtmlIsSentBackAsHtml)
         return true;
     });
     auto& editor = run.Find<C_Feme_RTFEdit>(201);
-    for (const char16_t* target :
-         {u"HTTPS://example.org/a?b=c", u"mailto:anna@example.org", u"/bin/true", u"file:///bin/true", u"$MIRAV~EFG$"})
+    for (const char16_t* target : {u"HTTPS://example.org/a?b=c", u"mailto:anna@example.org", u"sip:anna@example.org",
+                                   u"/bin/true", u"file:///bin/true", u"$MIRAV~EFG$"})
         editor.OnLinkClicked(target);
     SetProgramStarter(former);
-    EXPECT_EQ(opened, (std::vector<std::u16string>{u"HTTPS://example.org/a?b=c", u"mailto:anna@example.org"}));
+    EXPECT_EQ(opened, (std::vector<std::u16string>{u"HTTPS://example.org/a?b=c", u"mailto:anna@example.org",
+                                                   u"sip:anna@example.org"}));
 
     const std::string path = testing::TempDir() + "saved_page.htm";
     Answers().File(std::u16string(path.begin(), path.end()));

@@ -256,9 +256,9 @@ TEST_F(WebPages, DoNotBlockTheirForm)
     EXPECT_FALSE(Screen().Find(u"Again?"));
 }
 
-// Windows need a click, and there is one for each click, however often the page tries. Letters are for the mail
-// program.
-TEST_F(WebPages, OpenWindowsOnlyAfterAClick)
+// Windows need a click, and there is one for each click, however often the page tries. Letters and calls are for the
+// user's other programs, and need a click as well. No other program gets local files.
+TEST_F(WebPages, OpenOtherProgramsOnlyAfterAClick)
 {
     const VirtualServer display;
     if (!display.IsRunning())
@@ -269,18 +269,27 @@ TEST_F(WebPages, OpenWindowsOnlyAfterAClick)
         opened.push_back(start.program);
         return true;
     });
+    const WebServer web(
+        [](const std::string&) { return WebServer::Answer("302 Found", "", "Location: sip:anna@example.org\r\n"); });
+    const auto link = [](const std::string& target) {
+        return "<a href=" + target +
+               " style='display: block; height: 100vh'>Go</a><script>onload = () => { location = 'callto:nobody'; "
+               "callHTMLClient('tried') }; onclick = () => setTimeout(() => callHTMLClient('end'), 500)</script>";
+    };
     const struct
     {
-        const char* content;
-        const char16_t* address;
+        std::string content;
+        std::vector<std::u16string> opened;
     } cases[] = {
         {"<script>const go = (text) => { for (let i = 0; i < 5; ++i) open('http://elsewhere/'); callHTMLClient(text); "
          "};"
          "onload = () => go('tried'); onclick = () => go('end')</script>",
-         u"http://elsewhere/"},
-        {"<a href='mailto:anna@example.org' style='display: block; height: 100vh'>Write</a><script>onload = () => "
-         "callHTMLClient('tried'); onclick = () => setTimeout(() => callHTMLClient('end'), 500)</script>",
-         u"mailto:anna@example.org"},
+         {u"http://elsewhere/"}},
+        {link("mailto:anna@example.org"), {u"mailto:anna@example.org"}},
+        {link("ftp://example.org/a"), {u"ftp://example.org/a"}},
+        {link("tel:4711 target=_blank"), {u"tel:4711"}},
+        {link(web.Url("/call")), {u"sip:anna@example.org"}},
+        {link("file:///etc/passwd target=_blank"), {}},
     };
     for (const auto& c : cases) {
         PageServer server(FormWithPage(c.content));
@@ -290,8 +299,8 @@ TEST_F(WebPages, OpenWindowsOnlyAfterAClick)
         FinishX11Drawing();
         display.Run("xdotool mousemove 200 150 click 1");
         EXPECT_TRUE(server.Hears("\"end\"")) << "the page is still there";
-        EXPECT_TRUE(Until([&] { return !opened.empty(); }));
-        EXPECT_EQ(std::exchange(opened, {}), std::vector<std::u16string>{c.address});
+        EXPECT_TRUE(Until([&] { return opened.size() >= c.opened.size(); }));
+        EXPECT_EQ(std::exchange(opened, {}), c.opened);
     }
     SetProgramStarter(before);
     SetDisplay(nullptr);

@@ -78,11 +78,9 @@ public:
         return mProgram->WaitUntil(hasCome, patience);
     }
 
-    int32_t Add(const std::shared_ptr<S_Inbox>& inbox) // 0: the helper is ending because it was idle
+    int32_t Add(const std::shared_ptr<S_Inbox>& inbox)
     {
         const std::lock_guard guard(mLock);
-        if (mbRests)
-            return 0;
         mInboxes[++mLastPage] = inbox;
         if (mbEnded)
             inbox->Add(CrashMessage());
@@ -120,10 +118,6 @@ private:
             mReason = message.Text();
         } else if (message.say == Say::Warn) {
             std::fprintf(stderr, "%s\n", message.Text().c_str());
-        } else if (message.say == Say::Idle) {
-            mbRests = mbEnded = mInboxes.empty();
-            if (mbRests)
-                Send({Say::Rest, 0, 0, {}, {}});
         } else if (const auto found = mInboxes.find(message.page); found != mInboxes.end()) {
             found->second->Add(std::move(message));
         }
@@ -162,7 +156,6 @@ private:
     std::string mReason;
     bool mbHasReceived = false;
     bool mbEnded = false;
-    bool mbRests = false;
     // The last member, since its callbacks use the others until it is destroyed.
     const std::unique_ptr<I_PageProgram> mProgram;
 };
@@ -173,12 +166,10 @@ C_PageLink::C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, 
                        std::function<bool()> takesMouse)
     : mWindow(window)
     , mInbox(new S_Inbox{window, wakeUp, {}, {}})
+    , mHelper(C_Helper::Get())
+    , mbOnDisplay(mHelper->IsOnDisplay())
+    , mPage(mHelper->Add(mInbox))
 {
-    while (mPage == 0) {
-        mHelper = C_Helper::Get();
-        mPage = mHelper->Add(mInbox);
-    }
-    mbOnDisplay = mHelper->IsOnDisplay();
     Send(Say::Open, {width, height}, {address});
     if (!mbOnDisplay)
         return;
@@ -192,7 +183,6 @@ C_PageLink::C_PageLink(platform::HWND window, platform::UINT wakeUp, int width, 
 
 C_PageLink::~C_PageLink()
 {
-    // Once its last page is closed, the helper asks whether it may end, and must not hear that this page is still here.
     mHelper->Remove(mPage);
     Send(Say::Close);
     mInbox->Add({Say::Crashed, 0, 0, {}, {}}); // wakes a caller that still waits in Ask

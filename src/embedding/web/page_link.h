@@ -1,5 +1,5 @@
 // A page in the helper program, as the client sees it. All pages of a client share one helper, which starts with the
-// first page, and again after it has died.
+// first page and ends with the client. After it has died, it starts again.
 #pragma once
 
 #include "embedding/web/page_message.h"
@@ -49,9 +49,9 @@ private:
 
     const platform::HWND mWindow;
     const std::shared_ptr<S_Inbox> mInbox;
-    std::shared_ptr<C_Helper> mHelper;
-    bool mbOnDisplay = false;
-    int32_t mPage = 0;
+    const std::shared_ptr<C_Helper> mHelper;
+    const bool mbOnDisplay;
+    const int32_t mPage;
     int32_t mLastTicket = 0;
 };
 

@@ -31,7 +31,6 @@ enum class Say : int32_t {
     CloseDialog,  // ticket of a Dialog; numbers: 1 if confirmed, 1 if the user wants no more; texts: the input
     TakeFocus,    // numbers: 1: first element of the page, -1: last element, 0: unchanged
     Mouse,        // numbers: a MouseStep, x, y, button or turn of the wheel
-    Rest,         // agrees to Idle: the helper may end
 
     // --- From the helper ---
 
@@ -47,7 +46,6 @@ enum class Say : int32_t {
     Changed,     // the page looks different; sent once until its picture is requested
     OpenOutside, // texts: an address for the user's own browser
     Crashed,     // the page's process has ended, not the helper
-    Idle,        // there have been no pages for a minute
 };
 
 enum class DialogKind : int32_t { Message, Question, Text, Leaving };

@@ -248,10 +248,7 @@ void C_WebBrowserCtrl::TakePress(const Message& message)
 
 void C_WebBrowserCtrl::TakeOutsideAddress(const Message& message)
 {
-    const C_StringU address = Wide(message.Text());
-    for (const char16_t* service : {u"http://", u"https://", u"mailto:"})
-        if (address.StartsWith(service))
-            OpenUrl(address.GetView());
+    OpenUrl(WideFromUtf8(message.Text()));
 }
 
 void C_WebBrowserCtrl::TakeCrash(const Message& message)

@@ -1,5 +1,6 @@
 #include "embedding/web/page_helper/addresses.h"
 
+#include <algorithm>
 #include <cstring>
 #include <strings.h>
 #include <webkit2/webkit2.h>
@@ -9,6 +10,21 @@ namespace pages {
 bool StartsWith(const std::string& text, const char* start)
 {
     return strncasecmp(text.c_str(), start, strlen(start)) == 0;
+}
+
+static bool StartsWithOneOf(const std::string& address, std::initializer_list<const char*> services)
+{
+    return std::ranges::any_of(services, [&](const char* service) { return StartsWith(address, service); });
+}
+
+bool IsOnWeb(const std::string& address)
+{
+    return StartsWithOneOf(address, {"http:", "https:"});
+}
+
+bool IsOnlyForPages(const std::string& address)
+{
+    return StartsWithOneOf(address, {"about:", "blob:", "data:", "file:", "javascript:"});
 }
 
 std::string TakeUser(std::string& address)
@@ -34,7 +50,7 @@ std::string WithoutUser(const char* address)
 
 std::string ServerOf(const std::string& address)
 {
-    if (!StartsWith(address, "http:") && !StartsWith(address, "https:"))
+    if (!IsOnWeb(address))
         return {};
     WebKitSecurityOrigin* const origin = webkit_security_origin_new_for_uri(address.c_str());
     char* const text = webkit_security_origin_to_string(origin);

@@ -1,5 +1,6 @@
 // The helper program that shows web pages. The client starts it with the first page of a form and takes its windows
-// into its own. Without a display it only draws pictures.
+// into its own. It ends with the client, since logins and downloads last longer than a page. Without a display it only
+// draws pictures.
 #include "embedding/web/page_helper/addresses.h"
 #include "embedding/web/page_helper/page.h"
 #include "embedding/web/page_helper/sandbox.h"
@@ -16,15 +17,16 @@ namespace pages {
 
 namespace {
 
-constexpr guint kIdleSeconds = 60;
 constexpr char kNoSandbox[] = "The sandbox of web pages does not work on this machine, and without it there are none.";
 
-// Asks the user where to save a download.
+// Asks the user where to save a download. The question belongs to the page, but the download goes on without it.
 void AskWhereTo(WebKitDownload* download, bool mayAsk)
 {
     Signal<gboolean(char*)>::Connect(download, "decide-destination", [=](char* name) -> gboolean {
-        GtkFileChooserNative* const chooser =
-            gtk_file_chooser_native_new(nullptr, nullptr, GTK_FILE_CHOOSER_ACTION_SAVE, nullptr, nullptr);
+        WebKitWebView* const view = webkit_download_get_web_view(download);
+        GtkWidget* const page = view ? gtk_widget_get_toplevel(GTK_WIDGET(view)) : nullptr;
+        GtkFileChooserNative* const chooser = gtk_file_chooser_native_new(
+            nullptr, GTK_IS_WINDOW(page) ? GTK_WINDOW(page) : nullptr, GTK_FILE_CHOOSER_ACTION_SAVE, nullptr, nullptr);
         gtk_file_chooser_set_current_name(GTK_FILE_CHOOSER(chooser), name);
         gtk_file_chooser_set_do_overwrite_confirmation(GTK_FILE_CHOOSER(chooser), TRUE);
         if (mayAsk && gtk_native_dialog_run(GTK_NATIVE_DIALOG(chooser)) == GTK_RESPONSE_ACCEPT) {
@@ -63,8 +65,6 @@ public:
 private:
     void Take(const Message& message)
     {
-        if (message.say == Say::Rest)
-            quick_exit(0);
         if (message.say == Say::Open)
             Open(message);
         else if (message.say == Say::Close)
@@ -75,8 +75,6 @@ private:
 
     void Open(const Message& message)
     {
-        if (mIdle)
-            g_source_remove(std::exchange(mIdle, 0));
         std::unique_ptr<Page>& page = mPages[message.page];
         page = std::make_unique<Page>(message.page, mConnection, FindContext(message.Text()), mbHasUser);
         if (mbChecked)
@@ -142,18 +140,6 @@ private:
             if (!mPages.empty())
                 CheckWith(mPages.begin()->first);
         }
-        if (!mPages.empty() || mIdle)
-            return;
-        // A dialog for printing or saving has a loop of its own, and only ends with the helper.
-        const bool hasDialog = g_main_depth() > 1;
-        mIdle = g_timeout_add_seconds(
-            hasDialog ? 0 : kIdleSeconds,
-            [](void* self) -> gboolean {
-                static_cast<Helper*>(self)->mIdle = 0;
-                static_cast<Helper*>(self)->mConnection.Send({Say::Idle, 0, 0, {}, {}});
-                return G_SOURCE_REMOVE;
-            },
-            this);
     }
 
     struct Context
@@ -168,7 +154,6 @@ private:
     int32_t mChecking = 0; // number of the page whose process is checked; 0: none
     Connection mConnection;
     std::map<int32_t, std::unique_ptr<Page>> mPages;
-    guint mIdle = 0;
 };
 
 // Until a page is drawn, its area is white like an empty page.

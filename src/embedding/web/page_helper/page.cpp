@@ -90,6 +90,9 @@ Page::Page(int32_t number, Connection& connection, WebKitWebContext* context, bo
     gtk_container_add(GTK_CONTAINER(mWindow), GTK_WIDGET(mView));
     gtk_widget_show(GTK_WIDGET(mView));
     gtk_window_set_decorated(mWindow, FALSE);
+    // The toolkit destroys both when the client's window around them goes first.
+    g_object_ref(mWindow);
+    g_object_ref(mView);
     Connect();
 }
 
@@ -98,13 +101,27 @@ Page::~Page()
     if (mPatience)
         g_source_remove(mPatience);
     for (const auto& [object, handler] : mHandlers) // the view raises signals even while it is destroyed
-        g_signal_handler_disconnect(object, handler);
+        if (g_signal_handler_is_connected(object, handler))
+            g_signal_handler_disconnect(object, handler);
     for (const auto& [ticket, decision] : mDecisions) {
         webkit_policy_decision_ignore(decision);
         g_object_unref(decision);
     }
     EndDialogs();
+    EndOwnWindows();
     gtk_widget_destroy(GTK_WIDGET(mWindow));
+    g_object_unref(mView);
+    g_object_unref(mWindow);
+}
+
+// The dialogs for printing and saving run loops of their own, which end with an answer.
+void Page::EndOwnWindows()
+{
+    GList* const windows = gtk_window_list_toplevels();
+    for (const GList* each = windows; each; each = each->next)
+        if (GTK_IS_DIALOG(each->data) && gtk_window_get_transient_for(GTK_WINDOW(each->data)) == mWindow)
+            gtk_dialog_response(GTK_DIALOG(each->data), GTK_RESPONSE_CANCEL);
+    g_list_free(windows);
 }
 
 // The toolkit knows only the machine's list of authorities, not the file that the user may name for all programs.
@@ -126,6 +143,7 @@ bool Page::TrustsAsUserDoes(GTlsCertificate* certificate, const char* address)
 
 void Page::Connect()
 {
+    OnSignal<void()>(mWindow, "destroy", [this] { EndOwnWindows(); });
     OnSignal<void(WebKitLoadEvent)>(mView, "load-changed", [this](WebKitLoadEvent event) { OnLoad(event); });
     OnSignal<gboolean(WebKitPolicyDecision*, WebKitPolicyDecisionType)>(
         mView, "decide-policy",
@@ -455,10 +473,11 @@ void Page::Allow(const Message& message)
     mDecisions.erase(found);
     WebKitNavigationAction* const action =
         webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
-    const bool isLetter = StartsWith(AddressOf(action), "mailto:");
-    if (message.numbers[0] && isLetter)
+    const std::string address = AddressOf(action);
+    const bool isForPage = IsOnWeb(address) || IsOnlyForPages(address);
+    if (message.numbers[0] && !isForPage)
         OpenOutside(action);
-    message.numbers[0] && !isLetter ? webkit_policy_decision_use(decision) : webkit_policy_decision_ignore(decision);
+    message.numbers[0] && isForPage ? webkit_policy_decision_use(decision) : webkit_policy_decision_ignore(decision);
     g_object_unref(decision);
 }
 
@@ -499,11 +518,12 @@ bool Page::OnPrint()
     return false;
 }
 
-// New windows are opened in the user's own browser, and letters in the mail program.
+// New windows are opened in the user's own browser, letters and calls in the programs for them.
 void Page::OpenOutside(WebKitNavigationAction* action)
 {
-    if (webkit_navigation_action_is_user_gesture(action) && std::exchange(mbMayOpen, false))
-        Send(Say::OpenOutside, {}, {AddressOf(action)});
+    const std::string address = AddressOf(action);
+    if (!IsOnlyForPages(address) && webkit_navigation_action_is_user_gesture(action) && std::exchange(mbMayOpen, false))
+        Send(Say::OpenOutside, {}, {address});
 }
 
 bool Page::OnDialog(WebKitScriptDialog* dialog)

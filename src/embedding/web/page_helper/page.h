@@ -68,6 +68,7 @@ private:
     bool OnDialog(WebKitScriptDialog* dialog);
     void AnswerLater(const Message& answer);
     void EndDialogs();
+    void EndOwnWindows();
     bool OnButton(const GdkEventButton& event);
     bool OnWheel(const GdkEventScroll& event);
     bool OnKey(GdkEventKey& event);
