@@ -1,4 +1,4 @@
-// Starts programs on the client's machine, with their arguments as on a command line. No shell is used.
+// Starts programs on the client's machine, as on a command line. There is no shell, but paths may have %HOME%.
 //
 //     commands.RunProgram(kConverted, "convert photo.png photo.jpg");
 #pragma once

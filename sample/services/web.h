@@ -14,8 +14,8 @@ class WebService
 {
 public:
     Commands& Download(int32_t requestId, std::string_view address); // GetText is the unchanged content
-    // Opens a page, a document or a folder in the user's program for it. There is no answer, also when there is no such
-    // program.
+    // Opens a page, a document or a folder in the user's program for it: "%HOME%/Documents/order.pdf". There is no
+    // answer, also when there is no such program.
     Commands& OpenDocument(std::string_view addressOrPath);
 };
 

@@ -28,15 +28,25 @@ bool IsHostWithPort(std::u16string_view host, std::u16string_view rest)
     return end > 1 && (rest[end] == u'/' || rest[end] == u'?' || rest[end] == u'#');
 }
 
-// Completes addresses as browsers do: "www.example.org", "localhost:8080/orders", "C:\Orders\5.html".
+bool IsPath(std::u16string_view text)
+{
+    const bool hasDrive = text.size() > 1 && text[1] == u':';
+    return hasDrive || (!text.empty() && std::u16string_view(u":/\\?#").find(text[0]) != text.npos);
+}
+
+// Completes addresses as browsers do: "www.example.org", "localhost:8080/orders", "C:\Orders\5.html". Only paths have
+// variables, such as %HOME%: a percent sign in an address belongs to it.
 C_StringU CompleteAddress(const C_StringU& typed)
 {
+    C_StringU path = typed;
+    path.ExpandEnvironmentStrings();
+    if (IsPath(path.GetView()))
+        return GetFileAddress(path);
+    if (typed.StartsWith(u"file:"))
+        return GetFileAddress(typed);
     const std::u16string_view text = typed.GetView();
     const size_t end = std::min(text.find_first_of(u":/\\?#"), text.size()); // the end of the first word
     const std::u16string_view rest = text.substr(end);
-    const bool isDrive = end == 1 && rest.starts_with(u':');
-    if (isDrive || (end == 0 && !text.empty()) || typed.StartsWith(u"file:"))
-        return GetFileAddress(typed);
     const bool isWhole = rest.starts_with(u':') && !IsHostWithPort(text.substr(0, end), rest);
     return isWhole ? typed : C_StringU(u"http://").Concat(typed);
 }

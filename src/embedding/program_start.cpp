@@ -1,7 +1,9 @@
 #include "embedding/program_start.h"
 
 #include "platform/system/errors.h"
+#include "platform/system/paths.h"
 #include "platform/system/process.h"
+#include "platform/system/text.h"
 #include "platform/system/threads.h"
 #include "platform/window/queue.h"
 #include "platform/window/window.h"
@@ -35,6 +37,19 @@ S_Wish ReadMarks(const C_StringU& command)
     return wish;
 }
 
+// Fills in variables such as %HOME%, word by word: a folder with a blank in its name stays in one argument. The path
+// behind it is the real one, since the program knows no other names of the user's folders.
+std::u16string FillInVariables(const std::u16string& command)
+{
+    std::u16string line;
+    for (const std::u16string& word : CommandLineArguments(command)) {
+        const std::u16string full = ExpandEnvironmentStrings(word);
+        const bool isPath = full != word && full.starts_with(u'/');
+        line += QuoteArgument(isPath ? WideFromUtf8(MapPath(full)) : full) + u' ';
+    }
+    return line;
+}
+
 // False when the thread has to end. The quit message is posted again for the thread's own message loop.
 bool HandleMessages()
 {
@@ -58,8 +73,8 @@ ProgramResult StartProcessAndWait(const C_StringU& command, C_StringU& error, DW
     const S_Wish wish = ReadMarks(command);
     const STARTUPINFO startup{.dwFlags = STARTF_USESHOWWINDOW, .wShowWindow = wish.show};
     PROCESS_INFORMATION process;
-    if (!CreateProcess(nullptr, wish.command.c_str(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
-                       &process)) {
+    if (!CreateProcess(nullptr, FillInVariables(wish.command).c_str(), nullptr, nullptr, FALSE, 0, nullptr, nullptr,
+                       &startup, &process)) {
         error.Format(u"WinExec failed: %ld", GetLastError());
         return kNotStarted;
     }

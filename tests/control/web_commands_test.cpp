@@ -469,11 +469,15 @@ TEST_F(WebCommands, AddressesOpenInTheUsersPrograms)
         {u"tel:+49 30 1234", u"tel:+49 30 1234"},
         {u"sip:1001@example.org", u"sip:1001@example.org"},
         {u"ftp://example.org/a", u"ftp://example.org/a"},
+        {u"%ORDERS%/5.html", u"file:///tmp/my%20orders/5.html"},
+        {u"https://example.org/%ORDERS%", u"https://example.org/%ORDERS%"},
     };
+    setenv("ORDERS", "/tmp/my orders", 1);
     for (const auto& [address, opened] : cases) {
         EXPECT_EQ(AskFor(COM_OOB_OpenURL, address, u""), Shown(Record(0)));
         EXPECT_EQ(mStage.Programs().back().program, opened);
     }
+    unsetenv("ORDERS");
 }
 
 TEST_F(WebCommands, AReportListsTheProxies)

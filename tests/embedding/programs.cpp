@@ -47,6 +47,19 @@ TEST(StartedPrograms, FollowTheMarksOfTheirCommand)
     EXPECT_EQ(error.GetView(), u"WinExec failed: 2");
 }
 
+TEST(StartedPrograms, GetThePathsThatVariablesName)
+{
+    const platform::TestStage stage;
+    setenv("ORDERS", "/tmp/my orders", 1);
+    C_StringU error;
+    StartProcessAndWait(u"%ORDERS%/print %ORDERS%/5.pdf \"%ORDERS% all\" 50%", error);
+    unsetenv("ORDERS");
+    ASSERT_EQ(stage.Programs().size(), 1u);
+    EXPECT_EQ(stage.Programs()[0].program, u"/tmp/my orders/print");
+    EXPECT_EQ(stage.Programs()[0].arguments,
+              (std::vector<std::u16string>{u"/tmp/my orders/5.pdf", u"/tmp/my orders all", u"50%"}));
+}
+
 TEST(StartedPrograms, LeaveTheClientAtWorkWhileItWaits)
 {
     CWnd window;
