@@ -9,6 +9,7 @@
 #include "forms/windows/form_reader.h"
 #include "forms/windows/form_record.h"
 #include "forms/windows/frame_form.h"
+#include "forms/windows/inner_form.h"
 
 #include "platform/system/clock.h"
 
@@ -66,8 +67,11 @@ void OnCloseDialog(C_ServerCommand& command)
 {
     C_Client__Controller& controller = command.controller;
     if (C_Client__Form* form = controller.FindForm(command.reader.ReadInt32Or(-1))) {
-        const bool activatesAnother =
-            !(form->GetFormFlags() & kWorkForm) && form->GetTypeCode() != COM_CreateMPFSubFormDialog;
+        // The window around the control stays where it is: the next form for it may be on its way. If none comes, that
+        // window hides, and so activates another.
+        const bool activatesAnother = !(form->GetFormFlags() & kWorkForm) &&
+                                      form->GetTypeCode() != COM_CreateMPFSubFormDialog &&
+                                      !dynamic_cast<const C_Fe_OCXForm*>(form);
         form->DestroyFormWindow();
         if (activatesAnother) {
             // The form inside the control is activated with its host.

@@ -58,11 +58,7 @@ class Desk
 public:
     Desk()
         : mBranch(Start().Show(MakeForm(kBranch, 400, 80)), AnswerFunction())
-        , mServer(Start().Show(MakeForm(kDesk, 440, 280)
-                                   .Add(MenuBar(kDesk + kMenu).At(230, 10, 100, 22).Menu({{"&File", {{1, "&Open"}}}}))
-                                   .Add(LongText(kDesk + kText, "").At(10, 80, 420, 90).Reports(LongText::kTyping))
-                                   .Add(ProcessPanel(kDesk + kPanel).At(10, 180, 420, 90).Framed())),
-                  AnswerFunction())
+        , mServer(Start().Show(MakeDesk()), AnswerFunction())
     {
         Say(mServer.GetStartText());
     }
@@ -88,6 +84,13 @@ public:
     void WaitForEnd() { mServer.WaitForEnd(); }
 
 private:
+    static Form MakeDesk()
+    {
+        return MakeForm(kDesk, 440, 280)
+            .Add(MenuBar(kDesk + kMenu).At(230, 10, 100, 22).Menu({{"&File", {{1, "&Open"}}}}))
+            .Add(LongText(kDesk + kText, "").At(10, 80, 420, 90).Reports(LongText::kTyping))
+            .Add(ProcessPanel(kDesk + kPanel).At(10, 180, 420, 90).Framed());
+    }
     static Commands Start() { return Commands().Language(kEnglish).Fonts({"Arial 9"}); }
 
     std::function<void(const S_Event&, Commands&)> AnswerFunction()
@@ -115,6 +118,8 @@ private:
             commands.Message(kMessage, "Message", "The order is there.", MessageKind::Information);
         if (action == "close")
             commands.CloseForm(kLetter);
+        if (action == "renew") // as for another language
+            commands.CloseForm(kDesk).Show(MakeDesk());
         if (action == "focus")
             commands.Change(Update(kDesk).Focus(kDesk + kText));
         if (action == "branch")

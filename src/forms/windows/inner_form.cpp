@@ -113,7 +113,10 @@ void C_Fe_OCXForm::DestroyFormWindow()
 {
     OnFormWindowGone();
     const HWND owner = platform::GetParent(m_hWnd);
+    const bool hasKeyboard = IsInControl() && IsInside(platform::GetFocus(), *this);
     DestroyWindow();
+    if (hasKeyboard) // the next form takes it from the control
+        platform::SetFocus(owner);
     if (owner)
         platform::InvalidateRect(owner, nullptr, TRUE);
 }
