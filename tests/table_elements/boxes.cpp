@@ -278,6 +278,19 @@ TEST_F(Boxes, KeysOpenTheListAndChoose)
     }
 }
 
+TEST_F(Boxes, TheTabKeyPassesByThoseThatFoldAndCannotBeChanged)
+{
+    using sample::Element;
+    const auto& next = Find<C_Feme_DBSKonfigBoxTable>(kBudgets);
+    for (const auto look :
+         {Element::kVisible | Element::kEnabled, Element::kVisible | Element::kEnabled | Element::kReadOnly}) {
+        mRun.Take(sample::Update(kForm).Attributes(kColours, look));
+        platform::SetFocus(Find<C_Feme_DBSKonfigBoxTable>(kSeats).m_hWnd);
+        Screen().Key(VK_TAB);
+        EXPECT_EQ(next.m_hWnd == platform::GetFocus(), (look.attributes & Element::kReadOnly.attributes) != 0);
+    }
+}
+
 // The event is sent with the letter, key or click that chooses the option. If the user only moves past an option, the
 // event says so.
 TEST_F(Boxes, KeysFindAnOptionAndChooseIt)
