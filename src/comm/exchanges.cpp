@@ -38,14 +38,14 @@ bool C_Client__Communicator::MaySend() const
 
 C_Buffer* C_Client__Communicator::GetComBuffer(int32_t delay)
 {
-    const S_TraceScope trace("C_Client__Communicator::GetSecondBuffer");
+    const S_TraceScope trace("C_Client__Communicator::GetComBuffer");
     C_Buffer* const buffer = FindOpenBuffer(delay);
     return buffer ? buffer : &mSecondBuffer;
 }
 
 C_Buffer* C_Client__Communicator::GetComBufferWhenFree(int32_t delay)
 {
-    const S_TraceScope trace("C_Client__Communicator::GetComBuffer");
+    const S_TraceScope trace("C_Client__Communicator::GetComBufferWhenFree");
     return FindOpenBuffer(delay);
 }
 
@@ -198,6 +198,7 @@ void C_Client__Communicator::FinishExchange(SendPhase adapting)
 
 void C_Client__Communicator::RunExchange(C_Buffer& events)
 {
+    const S_TraceScope trace("C_Client__Communicator::RunExchange");
     SendWithPendingRecords(events, &events == &mComBuffer);
     RunAnswerRounds(WaitForOrder());
     FinishExchange();
@@ -221,10 +222,8 @@ void C_Client__Communicator::SendComBuffer()
     BeginWait();
     if (!IsEmptyPackage(mComBuffer))
         RunExchange(mComBuffer);
-    if (!IsEmptyPackage(mSecondBuffer) && MaySend()) {
-        S_TraceScope second("C_Client__Communicator::SendSecondBuffer");
+    if (!IsEmptyPackage(mSecondBuffer) && MaySend())
         RunExchange(mSecondBuffer);
-    }
     EndWait();
     if (!AreBuffersEmpty() && MaySend())
         PostBufferMessage(); // events that the last answer caused

@@ -24,6 +24,21 @@
 
 namespace client {
 
+namespace {
+
+// Why the loop ended early. The numbers are seen in the message-flow log, behind the loop's name.
+enum EarlyEnd : int32_t {
+    kNotConnected = 100,
+    kWasBroken = 200,
+    kAlreadyRuns = 300,
+    kNoFrame = 400,
+    kNothingCame = 500,
+    kBrokeMeanwhile = 600,
+    kFrameCloses = 700,
+};
+
+} // namespace
+
 struct C_DeskFrontController::S_LoopState
 {
     bool& uiChanged;
@@ -71,16 +86,16 @@ bool C_DeskFrontController::ReceiveNext(S_LoopState& state, bool* isAbandoned)
     return state.received != 0;
 }
 
-// Returns 0, or the reason why the wait is over, as an exit code for the trace of the loop.
+// Returns why the loop ends early; 0: it goes on.
 int32_t C_DeskFrontController::ReceiveForLoop(S_LoopState& state)
 {
     if (!ReceiveNext(state, &state.isAbandoned))
-        return 500;
+        return kNothingCame;
     ++mCommandCount;
     state.ReportTransfer(*this);
     if (GetFeState() == kBroken)
-        return 600;
-    return GetMainFrame()->IsClosing() ? 700 : 0;
+        return kBrokeMeanwhile;
+    return GetMainFrame()->IsClosing() ? kFrameCloses : 0;
 }
 
 bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bool& uiChanged, bool& recordStep,
@@ -90,10 +105,10 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
     uiChanged = false;
     S_SendRules& rules = GetRules();
     const I_MainFrame* frame = GetMainFrame();
-    trace.exitCode = !IsConnected()                                        ? 100
-                     : GetFeState() == kBroken                             ? 200
-                     : rules.mPhase == SendPhase::Handling                 ? 300
-                     : !frame || !frame->HasWindow() || frame->IsClosing() ? 400
+    trace.exitCode = !IsConnected()                                        ? kNotConnected
+                     : GetFeState() == kBroken                             ? kWasBroken
+                     : rules.mPhase == SendPhase::Handling                 ? kAlreadyRuns
+                     : !frame || !frame->HasWindow() || frame->IsClosing() ? kNoFrame
                                                                            : 0;
     if (trace.exitCode)
         return false;

@@ -121,8 +121,10 @@ C_StringA GetTreePage(C_DeskFrontController& controller, const C_StringA& argume
 // Returns the text of any file as RTF. When the file can't be read, the answer is its name.
 C_StringA LoadRtfFile(C_DeskFrontController&, const C_StringA& path)
 {
+    C_StringU file = path.ToStringU();
+    file.ExpandEnvironmentStrings();
     bool isWhole = false;
-    const C_StringA bytes = ReadWholeFile(path.ToStringU(), &isWhole);
+    const C_StringA bytes = ReadWholeFile(file, &isWhole);
     if (!EnvironmentVariable(u"RTF_MODEL").empty()) // a switch for developers
         return NormaliseRtf(bytes);
     C_TextDocument document;
@@ -229,20 +231,25 @@ C_StringU GetDatabaseDriver(C_DeskFrontController& controller, const C_StringA& 
     return GetDriverInfoXml(controller, ParseInt(connection.GetView()));
 }
 
+// Keys that are no words.
+constexpr char kSameText[] = "{56CC9936-CF3D-4c38-8BC6-C231E6ED7EE3}"; // answers what follows it
+constexpr char kInstalledBrowsers[] = "{32789EF0-EB1A-4935-B2B9-CB945C810076}";
+constexpr char kStartCommandLine[] = "{B8586085-7F99-4b5e-9DBC-4C385C3B8A18}";
+constexpr char kStartQuery[] = "{CDBFF7EB-D11B-4205-B05B-D7D1F7B988D1}";
+
 constexpr S_Query<C_StringU> kWideTexts[] = {
     {"WMI:", true,
      [](C_DeskFrontController&, const C_StringA& classes) { return QuerySystemInfoXml(classes.ToStringU()); }},
     {"_privateOSXML", false, [](C_DeskFrontController&, const C_StringA&) { return GetOperatingSystemXml(); }},
-    {"{56CC9936-CF3D-4c38-8BC6-C231E6ED7EE3}", true,
-     [](C_DeskFrontController&, const C_StringA& text) { return C_MultiString(text).GetU(); }},
-    {"{32789EF0-EB1A-4935-B2B9-CB945C810076}", false,
+    {kSameText, true, [](C_DeskFrontController&, const C_StringA& text) { return C_MultiString(text).GetU(); }},
+    {kInstalledBrowsers, false,
      [](C_DeskFrontController&, const C_StringA&) { return FindInstalledBrowsers().JoinLinesU(); }},
     {"FeCacheDir", false,
      [](C_DeskFrontController& controller, const C_StringA&) {
          return controller.GetGraphicTable().GetFolder().GetDirectory();
      }},
-    {"{B8586085-7F99-4b5e-9DBC-4C385C3B8A18}", false, GetStartArguments<false>},
-    {"{CDBFF7EB-D11B-4205-B05B-D7D1F7B988D1}", false, GetStartArguments<true>},
+    {kStartCommandLine, false, GetStartArguments<false>},
+    {kStartQuery, false, GetStartArguments<true>},
     {"_privateSQLGetInfo:", true, GetDatabaseDriver},
     {"DEFAULTPRINTER", false, [](C_DeskFrontController&, const C_StringA&) { return GetDefaultPrinterName(); }},
     {"DebugDeviceName", false,
