@@ -1,8 +1,8 @@
 // A runtime server in one object: it takes one client, shakes hands, sends it commands, and keeps its events. It runs
 // on a thread of its own, so that a test or a demonstration can run the client in the same program.
 //
-//     Server server([&] { return Commands().Show(form); }, [](const S_Event& event, Commands& commands) { ... }, {.port
-//     = 4711}); server.WaitForEnd();
+//     Server server([&] { return Commands().Show(form); }, answer, {.port = 4711});
+//     server.WaitForEnd();
 #pragma once
 
 #include "sample/commands.h"

@@ -1,7 +1,7 @@
 // Options for the look of elements, and for the events that they send. Both are bits whose meaning depends on the kind
 // of element. So each option has the kind as its type, and the compiler refuses an option of another kind.
 //
-//     Label(201, "Here").With(Label::kFramed | Label::kHoverLook).Reports(Label::kClicks)
+//     Label(201, "Here").With(Label::kFramed | Label::kCentred).Reports(Label::kClicks)
 #pragma once
 
 #include <concepts>

@@ -10,7 +10,7 @@ struct S_Appointment
 {
     client::C_DateTime start;
     client::C_DateTime end;
-    std::string text; // "^n" is a line break
+    std::string text; // "^n" is a line break; texts with "&" need Plain
     int32_t pictureId = kNone;
 };
 

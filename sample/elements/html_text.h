@@ -8,6 +8,7 @@ namespace sample {
 class HtmlText : public ElementOf<HtmlText>
 {
 public:
+    static constexpr Look<HtmlText> kToolbar{RichText::kToolbar.attributes}, kRuler{RichText::kRuler.attributes};
     static constexpr EventFields kEvents = RichText::kEvents;
 
     HtmlText(int32_t id, std::string_view html, bool isResult = false)

@@ -29,7 +29,7 @@ public:
             With(kTabLeaves);
     }
 
-    // Limits the length of a plain text by a format of Commands::Formats, such as "X(20)".
+    // Limits the length of a plain text by a format of Commands::Formats, such as format::Letters(20).
     LongText& LimitedBy(int32_t formatId)
     {
         mLengthFormat = formatId;

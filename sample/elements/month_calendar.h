@@ -14,7 +14,7 @@ public:
     static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "date:i", Happening::Value}};
     static constexpr Look<MonthCalendar> kWeekNumbers{0x1000};
 
-    MonthCalendar(int32_t id, const client::C_Date& date, std::vector<int32_t> markedDays = {})
+    MonthCalendar(int32_t id, const client::C_Date& date, std::vector<client::C_Date> markedDays = {})
         : ElementOf(id, client::COM_CreateKalender)
         , mDate(date)
         , mMarkedDays(std::move(markedDays))
@@ -26,20 +26,28 @@ public:
     {
         return {0x10000, [packed = date.ToPacked()](C_Buffer& buffer) { buffer.WriteInt32(packed); }};
     }
-    static S_Change MarkedDays(std::vector<int32_t> days)
+    static S_Change MarkedDays(std::vector<client::C_Date> days)
     {
-        return {0x20000, [days](C_Buffer& buffer) { WriteNumbers(buffer, days); }};
+        return {0x20000, [days](C_Buffer& buffer) { WriteDays(buffer, days); }};
     }
 
     void WriteOwnFields(C_Buffer& buffer) const
     {
         WriteInt32s(buffer, {kNone, kNone, kNone, 0, mDate.ToPacked()}); // four colours, then the date
-        WriteNumbers(buffer, mMarkedDays);
+        WriteDays(buffer, mMarkedDays);
     }
 
 private:
+    static void WriteDays(C_Buffer& buffer, const std::vector<client::C_Date>& days)
+    {
+        std::vector<int32_t> packed;
+        for (const client::C_Date& day : days)
+            packed.push_back(day.ToPacked());
+        WriteNumbers(buffer, packed);
+    }
+
     client::C_Date mDate;
-    std::vector<int32_t> mMarkedDays;
+    std::vector<client::C_Date> mMarkedDays;
 };
 
 } // namespace sample

@@ -4,7 +4,7 @@
 //     commands.PasteText(kPasted);
 //     ...
 //     if (event.IsDone(kPasted))
-//         update.Set(kNotes, LongText::Text(event.GetText()));
+//         update.Set(kNotes, LongText::Value(event.GetText()));
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
 // Prints on the client's printers. A text may be plain, RTF or HTML. When the user cancels the printer dialog, the
-// answer is -1: neither IsDone nor HasFailed is true.
+// answer is -1: neither IsDone nor HasFailed is true. When a print fails, the client tells the user why.
 //
 //     commands.Print(kPrinted, "<h1>Order 17</h1>");
 #pragma once

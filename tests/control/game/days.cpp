@@ -214,7 +214,7 @@ const S_Kind kMonth = {
     },
     .remark =
         [](Dice&, int32_t, const std::string&) {
-            return MonthCalendar::MarkedDays({kMonday.ToPacked(), kMonday.PlusDays(9).ToPacked()});
+            return MonthCalendar::MarkedDays({kMonday, kMonday.PlusDays(9)});
         }};
 
 const S_Kind kPlanner = {.name = "appointments",
