@@ -1,5 +1,6 @@
 // Where elements are placed when their edges are anchored to the form, to each other, or to their content.
 
+#include "tests/client_run.h"
 #include "tests/forms/bare_form.h"
 
 #include "forms/windows/user_resize.h"
@@ -329,6 +330,31 @@ TEST(Geometry, TheServerHearsWhereTheUserPutsAnElement)
         EXPECT_EQ(GetGeometryValues(element, row.wanted), row.told) << row.name;
         form.Close();
     }
+}
+
+// The form is as high as its panel needs, and the panel grows along with the form.
+TEST(Geometry, FormsComeToRestWhenTheirContentFollowsThem)
+{
+    constexpr int32_t kNote = 300, kText = 310;
+    constexpr uint32_t kAnchoring = 0x10;
+    const TestStage stage;
+    const sample::Server server(
+        sample::Commands()
+            .Show(sample::Form(100, "Main"))
+            .Show(sample::Form(kNote, "Note")
+                      .Size(300, 200)
+                      .Add(sample::Panel(kText).At(10, 40, 100, 60).Anchored({.bottom = Anchor::MovesAlong})))
+            .Change(sample::Update(kNote).Set(kNote + 1, {kAnchoring, [](C_Buffer& buffer) {
+                                                              buffer.WriteInt32(-1);
+                                                              const sample::S_Anchoring fits{.bottom =
+                                                                                                 Anchor::FitsContent};
+                                                              fits.Write(buffer, false);
+                                                          }})));
+    ClientRun run(server);
+    C_Client__Form& form = *run.Find(kText).GetForm();
+    const CRect former = form.GetFormWindow()->WindowRect();
+    form.SetPendingGeometry();
+    EXPECT_EQ(form.GetFormWindow()->WindowRect().Size(), former.Size());
 }
 
 } // namespace

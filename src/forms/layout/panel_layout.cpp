@@ -7,6 +7,7 @@
 #include "base/process/clock.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace client {
 
@@ -393,8 +394,18 @@ void C_Client__PanelBase::FitFormToContent(const C_Client__MskAlignment& anchori
         if (size[axis] != kNoValue && anchoring.HasContentEdge(axis))
             ClampContentSize(*this, axis, size[axis]);
     }
-    if (GetForm())
+    if (!GetForm())
+        return;
+    // The form's window has a new size then, for which everything is laid out again, and comes back here. Content that
+    // wants another size each time must do with what it has.
+    constexpr int32_t kMostFits = 8; // an even number: otherwise a form would jump between two sizes
+    static thread_local std::unordered_map<const C_Client__Form*, int32_t> fits;
+    const C_Client__Form* const form = GetForm();
+    const auto [own, isFirst] = fits.try_emplace(form, 0);
+    if (own->second++ < kMostFits)
         GetForm()->FitFormToContent(size[0], size[1]);
+    if (isFirst)
+        fits.erase(form);
 }
 
 bool C_Client__PanelBase::RecalcGeometryForWidth(int32_t width)
