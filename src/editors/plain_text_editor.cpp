@@ -200,8 +200,12 @@ bool C_Feme_AsciiEditor::HandleDragMouse(UINT message, WPARAM wParam, LPARAM lPa
             return false;
         const S_EditorRange selection = GetSelection();
         const intptr_t place = Call(SCI_CHARPOSITIONFROMPOINT, static_cast<uintptr_t>(point.x), point.y);
-        if (place < selection.begin || place >= selection.end || !PrepareDrag(point))
+        if (place < selection.begin || place >= selection.end)
             return false;
+        if (!PrepareDrag(point)) { // the press selects anew
+            C_SyntaxEditor::SetSelection({place, place});
+            return false;
+        }
         SetCapture();
         return true;
     }

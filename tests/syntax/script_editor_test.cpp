@@ -334,16 +334,39 @@ TEST_F(ScriptEditor, LineNumbersHideNoEndsOfLines)
     EXPECT_EQ(second, findSecondLine());
 }
 
-TEST_F(ScriptEditor, SelectsAnewFromWithinWhatIsSelected)
+TEST_F(ScriptEditor, SelectedTextIsDraggedToAnotherPlace)
 {
-    Show(u"one two");
     const auto placeOf = [this](intptr_t position) {
         return POINT{static_cast<LONG>(mEditor.Call(SCI_POINTXFROMPOSITION, 0, position)), 5};
     };
-    mEditor.SetSelection({4, 7});
-    Screen().Drag(placeOf(5), placeOf(1));
-    EXPECT_EQ(mEditor.GetSelection(), (S_EditorRange{1, 5}));
-    Screen().Wait(1000).Click(placeOf(7), VK_MBUTTON);
+    const struct
+    {
+        const char* about;
+        std::function<void()> end; // of the drag, with the mouse over the new place
+        const char16_t* text;
+        S_EditorRange selection;
+        bool isReadOnly = false;
+    } cases[] = {
+        {"copied", [] { Screen().HoldKey(VK_CONTROL).Release().LetKeyGo(VK_CONTROL); }, u"twoone two", {0, 3}},
+        {"given up", [] { Screen().Key(VK_ESCAPE).Release(); }, u"one two", {4, 7}},
+        {"another text comes", [this] { Show(u"three"), Screen().Release(); }, u"three", {5, 5}},
+        {"read-only, so it is selected anew", [] { Screen().Release(); }, u"one two", {0, 5}, true},
+        {"dropped on itself", [&] { Screen().Move(placeOf(6)).Release(); }, u"one two", {6, 6}},
+        {"moved", [] { Screen().Release(); }, u"twoone ", {0, 3}},
+    };
+    for (const auto& c : cases) {
+        mEditor.SetReadOnly(false);
+        Show(u"one two");
+        mEditor.SetReadOnly(c.isReadOnly);
+        mEditor.SetSelection({4, 7});
+        Screen().Wait(1000).Move(placeOf(5)).Press().Move(placeOf(0));
+        c.end();
+        EXPECT_EQ(mEditor.GetTextU().GetView(), c.text) << c.about;
+        EXPECT_EQ(mEditor.GetSelection(), c.selection) << c.about;
+    }
+    Screen().Key('Z', {VK_CONTROL});
+    EXPECT_EQ(mEditor.GetTextU().GetView(), u"one two");
+    Screen().Drag(placeOf(1), placeOf(5)).Wait(1000).Click(placeOf(7), VK_MBUTTON);
     EXPECT_EQ(mEditor.GetTextU().GetView(), u"one twone t") << "what the mouse has selected";
 }
 

@@ -23,6 +23,7 @@ using Scintilla::Keys;
 using Scintilla::Message;
 using Scintilla::Internal::Point;
 using Scintilla::Internal::PRectangle;
+using Scintilla::Internal::SelectionPosition;
 using Scintilla::Internal::SelectionText;
 using Scintilla::Internal::Surface;
 
@@ -129,14 +130,17 @@ public:
             if (!IsWindow(window)) // the server has closed the form meanwhile
                 return true;
         }
-            // Elements handle dragging out of a selection themselves. A press that reaches the component must begin a
-            // new selection, since a drag of its own would never end and its caret would stay.
-            if (!FlagSet(GetModifiers(), KeyMod::Shift) && !PointInSelMargin(point) && PointInSelection(point))
+            // Text that may not be changed is not dragged, so a press in it selects anew.
+            if ((pdoc->IsReadOnly() || SelectionContainsProtected()) && !FlagSet(GetModifiers(), KeyMod::Shift) &&
+                !PointInSelMargin(point) && PointInSelection(point))
                 SetEmptySelection(PositionFromLocation(point));
             ButtonDownWithModifiers(point, GetMessageTime(), GetModifiers());
             return true;
         case WM_LBUTTONUP:
-            ButtonUpWithModifiers(point, GetMessageTime(), GetModifiers());
+            if (inDragDrop == DragDrop::dragging)
+                Drop(point);
+            else
+                ButtonUpWithModifiers(point, GetMessageTime(), GetModifiers());
             OfferSelection();
             return true;
         case WM_MBUTTONDOWN: {
@@ -149,6 +153,7 @@ public:
             PasteMarkedText(window);
             return true;
         }
+        case WM_CAPTURECHANGED: EndDrag(); return false;
         case WM_MOUSEMOVE: ButtonMoveWithModifiers(point, GetMessageTime(), GetModifiers()); return false;
         case WM_SETCURSOR:
             if (LOWORD(static_cast<uint64_t>(lParam)) != HTCLIENT)
@@ -208,6 +213,11 @@ private:
         mSwallowsCharacter = false;
         if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU)
             return false;
+        if (key == VK_ESCAPE && inDragDrop == DragDrop::dragging) {
+            platform::KeepKey();
+            SetMouseCapture(false);
+            return true;
+        }
         // Deleting in a read-only text only ends the selection, which the component would not paint.
         if (pdoc->IsReadOnly())
             InvalidateWholeSelection();
@@ -310,6 +320,36 @@ private:
             ReleaseCapture();
     }
     bool HaveMouseCapture() override { return GetCapture() == mWindow.m_hWnd; }
+
+    // --- Dragged text ---
+
+    // Selected text can be dragged to another place in the same text.
+    void StartDrag() override
+    {
+        inDragDrop = DragDrop::dragging;
+        SetMouseCapture(true);
+        FineTickerStart(TickReason::scroll, 100, 10);
+    }
+
+    void Drop(Point point)
+    {
+        SelectionText text; // as it is now, since the server may have changed it during the drag
+        CopySelectionRange(&text);
+        const bool copies = FlagSet(GetModifiers(), KeyMod::Ctrl);
+        if (text.Length() > 0 && GetClientRectangle().Contains(point))
+            DropAt(SPositionFromLocation(point, false, false, false), text.Data(), text.Length(), !copies,
+                   text.rectangular);
+        SetMouseCapture(false);
+    }
+
+    // Called when the window loses the mouse, for whatever reason.
+    void EndDrag()
+    {
+        if (std::exchange(inDragDrop, DragDrop::none) != DragDrop::dragging)
+            return;
+        SetDragPosition(SelectionPosition(Sci::invalidPosition));
+        FineTickerCancel(TickReason::scroll);
+    }
 
     // --- Scrolling ---
 
