@@ -293,7 +293,8 @@ TEST_F(LettersWithToolbar, TakeTextsFromOtherPrograms)
     engine.LoadBytes("{\\rtf1\\b bold}");
     engine.SelectAll();
     mElement->GetEditor().Copy();
-    EXPECT_TRUE(TakeHtmlClipping(MakeHtmlClipping(engine, {0, 4})).starts_with("\n<div>")) << "for other programs";
+    const std::string clipping = MakeHtmlClipping(engine, {0, 4}); // a line break at its end would be a blank elsewhere
+    EXPECT_TRUE(clipping.find("<!--StartFragment--><div>") < clipping.find("</div><!--EndFragment-->")) << clipping;
     for (const bool isPlain : {false, true}) {
         engine.LoadText(u"");
         Answers().Dialog([isPlain](HWND) {

@@ -34,8 +34,9 @@ UINT HtmlClipboardFormat()
 std::string MakeHtmlClipping(const C_RichTextEngine& engine, S_TextRange range)
 {
     const std::string page = WriteHtml(engine.GetDocument(), range.begin, range.end);
-    const size_t body = page.find('>', page.find("<body")) + 1;
-    const size_t end = std::min(page.rfind("</body>"), page.size());
+    // Other programs would take the line breaks around the text for blanks.
+    const size_t body = page.find_first_not_of('\n', page.find('>', page.find("<body")) + 1);
+    const size_t end = std::max(page.find_last_not_of('\n', page.rfind("</body>") - 1) + 1, body);
     const std::string text = page.substr(body, end - body);
     const std::string head = page.substr(0, body) + std::string(kPartMark);
     const std::string tail = std::string(kPartEndMark) + page.substr(end);
