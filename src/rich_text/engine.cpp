@@ -394,12 +394,8 @@ bool C_RichTextEngine::DeleteForwards(bool word)
 
 bool C_RichTextEngine::PasteRtf(std::string_view rtf)
 {
-    if (!MayChange(GetSelection()))
-        return false;
-    const C_EditStep step(mEditor, mCaret);
-    if (HasSelection())
-        AfterChange(EraseSelected());
-    return InsertRtf(rtf);
+    C_TextDocument part;
+    return MayChange(GetSelection()) && ReadRtf(rtf, part) && Paste(part);
 }
 
 bool C_RichTextEngine::PasteHtml(std::string_view page)
@@ -409,10 +405,19 @@ bool C_RichTextEngine::PasteHtml(std::string_view page)
     C_TextDocument part;
     part.defaultFormat = mDocument.defaultFormat;
     ReadHtmlPart(page, part);
+    return Paste(part);
+}
+
+bool C_RichTextEngine::Paste(const C_TextDocument& part)
+{
     const C_EditStep step(mEditor, mCaret);
-    if (HasSelection())
+    const bool areCells = IsTable(part.GetParagraphs());
+    if (HasSelection() && !(areCells && HasSelectedCells()))
         AfterChange(EraseSelected());
-    return InsertDocument(part);
+    if (!areCells || !GetCell())
+        return InsertDocument(part);
+    FillCells(part);
+    return true;
 }
 
 void C_RichTextEngine::Undo()

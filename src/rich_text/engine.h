@@ -248,6 +248,10 @@ private:
 
     void Notify();
     void Take(C_TextDocument document);
+    bool Paste(const C_TextDocument& part);
+    // Puts the cells of a table into the selected ones, again and again until these are full. Without selected cells
+    // they go into those from the caret on, and missing rows are added.
+    void FillCells(const C_TextDocument& part);
     TextStory TakeLooks(const C_TextDocument& part);
     void ApplyCharacterStyle(int32_t number, const S_TextStyle& style);
     void AfterChange(TextPlace caret, FieldPtr field = nullptr);

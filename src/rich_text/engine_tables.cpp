@@ -94,6 +94,38 @@ void JoinCells(TextStory& target, const TextStory& source)
     target.insert(target.end(), source.begin(), source.end());
 }
 
+// Returns an empty row that continues a table.
+S_Row MakeNextRow(const S_Row& last)
+{
+    S_Row next = last;
+    for (TextStory& cell : next.cells)
+        cell = {EmptyCell(*cell.back(), cell.back()->depth)};
+    for (S_CellFormat& look : next.format.cells)
+        look.down = CellMerge::None;
+    next.format.isHeader = next.format.beginsTable = false;
+    return next;
+}
+
+// Puts the texts of a row into the cells between two edges. What is merged into the cell on its left is no cell.
+void FillRow(S_Row& row, int32_t left, int32_t right, const S_Row& source, bool repeats)
+{
+    std::vector<const TextStory*> texts;
+    for (size_t cell = 0; cell < source.cells.size(); ++cell) {
+        if (cell == 0 || source.format.cells[cell].across != CellMerge::Continued)
+            texts.push_back(&source.cells[cell]);
+    }
+    const auto [from, to] = FindColumns(row.format, left, right);
+    size_t next = 0;
+    for (size_t column = from; column < to && (repeats || next < texts.size()); ++column) {
+        const S_CellFormat& look = row.format.cells[column];
+        if (look.across == CellMerge::Continued)
+            continue;
+        if (look.down != CellMerge::Continued) // otherwise nobody would see the text
+            row.cells[column] = *texts[next % texts.size()];
+        ++next;
+    }
+}
+
 } // namespace
 
 std::optional<S_CellPlace> C_RichTextEngine::GetCell(TextPlace place) const
@@ -325,6 +357,29 @@ TextPlace C_RichTextEngine::EraseSelected()
         }
     }
     return selection.begin;
+}
+
+void C_RichTextEngine::FillCells(const C_TextDocument& part)
+{
+    auto [first, last] = *GetSelectedCells();
+    TextStory story = TakeLooks(part);
+    for (ParagraphPtr& paragraph : story) {
+        auto inner = std::make_shared<S_Paragraph>(*paragraph);
+        inner->depth = static_cast<int16_t>(inner->depth + first.depth - 1);
+        paragraph = std::move(inner);
+    }
+    const std::vector<S_Row> source = TakeApart(story, 0, first.depth);
+    std::vector<S_Row> rows = TakeApart(mDocument.GetParagraphs(), first.tableBegin, first.depth);
+    const size_t count = CountParagraphs(rows);
+    const auto begin = static_cast<size_t>(first.row);
+    const size_t end = HasSelectedCells() ? static_cast<size_t>(last.row) + 1 : begin + source.size();
+    while (rows.size() < end)
+        rows.push_back(MakeNextRow(rows.back()));
+    for (size_t row = begin; row < end; ++row)
+        FillRow(rows[row], first.left, HasSelectedCells() ? last.right : kFarEdge,
+                source[(row - begin) % source.size()], HasSelectedCells());
+    mEditor.Replace(first.tableBegin, count, PutTogether(std::move(rows)));
+    AfterChange(GetCellRange(first).begin);
 }
 
 void C_RichTextEngine::InsertTable(int32_t rows, int32_t columns, int32_t width, bool fitsTexts)

@@ -155,6 +155,13 @@ void RepairTables(TextStory& story)
     story = repair.Finish(*last);
 }
 
+bool IsTable(const TextStory& story)
+{
+    return story.size() > 1 && story.back()->text.empty() &&
+           std::all_of(story.begin(), story.end() - 1,
+                       [](const ParagraphPtr& paragraph) { return paragraph->depth > 0; });
+}
+
 std::vector<S_TableRow> FindRows(const TextStory& story, size_t begin, int16_t depth)
 {
     std::vector<S_TableRow> rows;

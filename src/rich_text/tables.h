@@ -9,6 +9,9 @@ namespace client {
 // its cells, and no text ends in a table. All other code relies on that.
 void RepairTables(TextStory& story);
 
+// True for a table and nothing else. The line below it is empty, as no text ends in a table.
+bool IsTable(const TextStory& story);
+
 inline constexpr int32_t kSameEdge = 30; // edges in files that are meant as one may differ by so much
 
 // A row of a table: its paragraphs, and where its cells end.

@@ -209,6 +209,44 @@ TEST(RichTextEngine, ASelectedColumnIsAllThatChanges)
     EXPECT_EQ(All(copy), u"d\t\tf\n");
 }
 
+TEST(RichTextEngine, PastedCellsGoIntoThoseFromTheCaretOn)
+{
+    const std::string row = "\\trowd\\cellx1000\\cellx2000\\cellx3000\\intbl ";
+    const std::string table = "{\\rtf1" + row + "a\\cell b\\cell c\\cell\\row d\\cell e\\cell f\\cell\\row\\pard end}";
+    const std::string merged = "\\trowd\\clmgf\\cellx1000\\clmrg\\cellx2000\\cellx3000\\intbl ";
+    const struct
+    {
+        const char* about;
+        int32_t row, column;
+        std::string cells;
+        const char16_t* text;
+        const char16_t* selected = nullptr; // the text up to which cells are selected
+    } cases[] = {
+        {"a row", 1, 0, row + "X\\cell Y\\cell\\cell\\row", u"a\tb\tc\nX\tY\t\nend"},
+        {"more cells than columns", 0, 1, row + "X\\cell Y\\cell Z\\cell\\row", u"a\tX\tY\nd\te\tf\nend"},
+        {"more rows", 1, 2, row + "X\\cell\\row Y\\cell\\row", u"a\tb\tc\nd\te\tX\n\t\tY\nend"},
+        {"merged cells", 0, 0, merged + "X\\cell\\cell Y\\cell\\row", u"X\tY\tc\nd\te\tf\nend"},
+        {"selected cells", 0, 0, row + "X\\cell\\row", u"X\tX\tc\nX\tX\tf\nend", u"e"},
+        {"text with its table", 1, 1, "T\\par " + row + "X\\cell\\row", u"a\tb\tc\nd\tT\nX\ne\tf\nend"},
+        {"only words", 1, 1, "X", u"a\tb\tc\nd\tXe\tf\nend"},
+    };
+    for (const auto& c : cases) {
+        C_RichTextEngine engine;
+        ASSERT_TRUE(engine.LoadBytes(table));
+        engine.GoToCell(c.row, c.column);
+        if (c.selected) {
+            engine.Select(engine.GetCaret(), engine.Find(c.selected, 0, 0)->begin);
+            engine.SelectCells(CellScope::Cells);
+        }
+        const TextPlace caret = engine.GetCaret();
+        ASSERT_TRUE(engine.PasteRtf("{\\rtf1" + c.cells + "}"));
+        EXPECT_EQ(All(engine), c.text) << c.about;
+        engine.Undo();
+        EXPECT_EQ(All(engine), u"a\tb\tc\nd\te\tf\nend") << c.about;
+        EXPECT_EQ(engine.GetCaret(), caret) << c.about;
+    }
+}
+
 TEST(RichTextEngine, TablesStandBetweenTextsAndObjects)
 {
     C_RichTextEngine engine;
