@@ -59,6 +59,12 @@ size_t S_Paragraph::FindRun(int32_t offset) const
     return static_cast<size_t>(run - runs.begin());
 }
 
+int32_t S_Paragraph::CountFirstBreaks() const
+{
+    constexpr char16_t kBreaks[] = {kPageBreak, kColumnBreak, 0};
+    return static_cast<int32_t>(std::min(text.find_first_not_of(kBreaks), text.size()));
+}
+
 const CharacterFormatPtr& S_Paragraph::GetFormat(int32_t offset) const
 {
     const size_t run = FindRun(offset);

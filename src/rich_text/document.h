@@ -76,6 +76,8 @@ struct S_Paragraph
     // Returns the format of the character at this offset.
     const CharacterFormatPtr& GetFormat(int32_t offset) const;
     size_t FindRun(int32_t offset) const;
+    // Returns how many breaks of pages and columns the text begins with. The space above the paragraph is behind them.
+    int32_t CountFirstBreaks() const;
 
     // `Copy` returns a part of the paragraph. `Append` adds another one, whose end and format replace those of this
     // one.

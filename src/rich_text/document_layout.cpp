@@ -491,8 +491,9 @@ TextPlace C_DocumentLayout::FindPlace(int32_t x, int32_t y)
         return 0;
     const auto [along, below] = found.origin.ToInside(x, y);
     const std::vector<S_TextLine>& lines = found.text->lines;
-    const auto next = std::ranges::upper_bound(lines, below, {}, &S_TextLine::top);
-    const S_TextLine& line = next == lines.begin() ? lines.front() : *(next - 1);
+    const auto GetBottom = [](const S_TextLine& line) { return line.top + line.height; };
+    const auto next = std::ranges::upper_bound(lines, below, {}, GetBottom); // the space above a line belongs to it
+    const S_TextLine& line = next == lines.end() ? lines.back() : *next;
     return mDocument.GetStart(found.paragraph) + found.text->FindOffset(line, along);
 }
 

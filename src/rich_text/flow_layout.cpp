@@ -274,7 +274,8 @@ void C_FlowLayout::StackBlock(size_t index)
                              mBlocks[other].text->paragraph->format->styleNumber == look.styleNumber;
         return isAlike ? 0 : look.*side;
     };
-    block.textTop = GetDistance(index, index - 1, &S_ParagraphFormat::before);
+    const bool beginsWithBreak = block.text->paragraph->CountFirstBreaks() > 0;
+    block.textTop = beginsWithBreak ? 0 : GetDistance(index, index - 1, &S_ParagraphFormat::before);
     if (mSharesDistances && index > 0 && mBlocks[index - 1].text)
         block.textTop = std::max(block.textTop - GetDistance(index - 1, index, &S_ParagraphFormat::after), 0);
     block.height = block.textTop + block.text->height + GetDistance(index, index + 1, &S_ParagraphFormat::after);

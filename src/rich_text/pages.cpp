@@ -131,7 +131,9 @@ bool BeginsPage(const S_RowLayout& row)
     return text && text->paragraph->format->pageBreakBefore;
 }
 
-std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
+// Where the document or the user begins a page or column, the first piece has the space above its paragraph. Where the
+// one before is full, that space is left out.
+std::vector<S_Piece> FindPieces(const C_TextDocument& document, const C_FlowLayout& flow)
 {
     std::vector<S_Piece> pieces;
     size_t count = 0;
@@ -140,11 +142,14 @@ std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
     pieces.reserve(count);
     bool keepsWithNext = false;
     for (const S_FlowBlock& block : flow.GetBlocks()) {
+        const bool beginsSection = block.first > 0 && document.GetParagraph(block.first - 1).section &&
+                                   document.GetSection(block.first)->onNewPage;
         if (!block.text) {
             for (const S_RowLayout& row : block.rows) {
                 const size_t first = pieces.size();
-                AddRow(block, row, &row == &block.rows.front() && keepsWithNext, pieces);
-                pieces[first].beginsPage = BeginsPage(row);
+                const bool isFirst = &row == &block.rows.front();
+                AddRow(block, row, isFirst && keepsWithNext, pieces);
+                pieces[first].beginsPage = (isFirst && beginsSection) || BeginsPage(row);
             }
             keepsWithNext = false;
             continue;
@@ -158,15 +163,19 @@ std::vector<S_Piece> FindPieces(const C_FlowLayout& flow)
             if (index + 1 == text.lines.size())
                 piece.bottom = std::min(piece.bottom + format.borders.bottom.GetRoom(), block.top + block.height);
             if (index == 0) {
-                piece.top = std::max(piece.top - format.borders.top.GetRoom(), block.top);
+                piece.beginsPage = beginsSection || format.pageBreakBefore;
+                piece.top = piece.beginsPage || pieces.empty()
+                                ? block.top
+                                : std::max(piece.top - format.borders.top.GetRoom(), block.top);
                 piece.keepsWithPrevious = keepsWithNext;
-                piece.beginsPage = format.pageBreakBefore;
             } else {
                 const char16_t last =
                     text.hasBreaks ? text.paragraph->text[static_cast<size_t>(line.begin) - 1] : u'\0';
                 piece.keepsWithPrevious = KeepsWithPrevious(text, index);
                 piece.beginsPage = last == kPageBreak;
                 piece.beginsColumn = last == kColumnBreak;
+                if (piece.beginsPage || piece.beginsColumn)
+                    piece.top = pieces.back().bottom;
             }
             AddNotes(text, line, piece.notes);
             pieces.push_back(std::move(piece));
@@ -183,7 +192,7 @@ public:
     C_Paginator(const C_TextDocument& document, const C_FlowLayout& flow)
         : mDocument(document)
         , mFlow(flow)
-        , mPieces(FindPieces(flow))
+        , mPieces(FindPieces(document, flow))
     {
     }
 
@@ -196,11 +205,10 @@ public:
             const S_Piece& piece = mPieces[index];
             const bool newSection = index > 0 && piece.paragraph != mPieces[index - 1].paragraph &&
                                     mDocument.GetParagraph(mPieces[index - 1].paragraph).section;
-            const bool newPage = piece.beginsPage || (newSection && mDocument.GetSection(piece.paragraph)->onNewPage);
             const int32_t notes = MeasureNotes(piece);
             const int32_t height = piece.bottom - mPieces[first].top + mHeadHeight;
             const bool isFull = height > mColumnHeight || height + mPages.back().notesHeight + notes > mRoom;
-            if (newSection && !newPage && index > first) {
+            if (newSection && !piece.beginsPage && index > first) {
                 const SectionFormatPtr& next = mDocument.GetSection(piece.paragraph);
                 const bool hasOtherColumns = mSection->columns > 1 || next->columns > 1;
                 if (hasOtherColumns)
@@ -212,14 +220,14 @@ public:
                     continue;
                 }
             }
-            if (index > first && (newPage || piece.beginsColumn || isFull)) {
-                const size_t cut = newPage || piece.beginsColumn ? index : FindCut(first, index);
+            if (index > first && (piece.beginsPage || piece.beginsColumn || isFull)) {
+                const size_t cut = piece.beginsPage || piece.beginsColumn ? index : FindCut(first, index);
                 for (size_t moved = cut; moved < index; ++moved) { // the notes of these pieces go with them
                     mNotes -= static_cast<int32_t>(mPieces[moved].notes.size());
                     mPages.back().notes.resize(mPages.back().notes.size() - mPieces[moved].notes.size());
                 }
                 EndPart(first, cut);
-                if (newPage || mColumn + 1 >= mColumns.size()) {
+                if (piece.beginsPage || mColumn + 1 >= mColumns.size()) {
                     BeginPage(newSection ? mDocument.GetSection(piece.paragraph) : mSection);
                     EvenColumns(cut);
                 } else {

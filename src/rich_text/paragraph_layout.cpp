@@ -138,6 +138,8 @@ public:
                 OrderStretches(line);
             line.top = top;
             top += line.height;
+            if (line.end > 0 && line.end == mParagraph.CountFirstBreaks())
+                top += mFormat.before;
             mLayout.lines.push_back(line);
         } while (place < Length() ||
                  (place > 0 && place == Length() && BreaksLine(mText[static_cast<size_t>(place) - 1]) &&

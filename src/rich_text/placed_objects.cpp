@@ -37,11 +37,11 @@ private:
     bool mPageEnded = false;
 };
 
-// Returns where the text behind the last page break before a place begins, from the top of its paragraph.
-int32_t FindTopOnPage(const S_ParagraphLayout& text, int32_t offset)
+// Returns the line that ends with the last page break before a place; null: there is none in this paragraph.
+const S_TextLine* FindPageBreak(const S_ParagraphLayout& text, int32_t offset)
 {
     const size_t pageBreak = text.paragraph->text.rfind(kPageBreak, static_cast<size_t>(offset));
-    return pageBreak == std::u16string::npos ? 0 : text.lines[text.FindLine(static_cast<int32_t>(pageBreak) + 1)].top;
+    return pageBreak == std::u16string::npos ? nullptr : &text.lines[text.FindLine(static_cast<int32_t>(pageBreak))];
 }
 
 void Place(S_PlacedObject& placed, const S_LayoutContext& context, int32_t width, int32_t textTop, int32_t pageTop)
@@ -99,9 +99,10 @@ void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& s
                 const int32_t offset = std::exchange(begin, run.end);
                 if (!run.format->object || !run.format->object->place)
                     continue;
-                const int32_t lower = FindTopOnPage(*block.text, offset);
-                S_PlacedObject placed{run.format, block.first, offset, textTop + lower};
-                Place(placed, context, block.text->width, placed.anchor, lower ? placed.anchor : pageTop);
+                const S_TextLine* const pageBreak = FindPageBreak(*block.text, offset);
+                S_PlacedObject placed{run.format, block.first, offset, textTop + (pageBreak ? pageBreak[1].top : 0)};
+                Place(placed, context, block.text->width, placed.anchor,
+                      pageBreak ? textTop + pageBreak->top + pageBreak->height : pageTop);
                 const S_TextObject& object = placed.Get();
                 if (object.place->around == S_ObjectPlace::Beside)
                     gaps.push_back(

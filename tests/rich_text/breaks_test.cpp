@@ -138,5 +138,40 @@ TEST(Breaks, PagesEndWhereParagraphsAllowIt)
         EXPECT_EQ(CountLinesOnFirstPage(Lines(most - room) + paragraph), most - room + used) << paragraph << room;
 }
 
+// So an address stands in the window of its envelope.
+TEST(Breaks, SpaceAboveTextCountsWhereAPageIsBegunByHand)
+{
+    const std::string lines = [] {
+        std::string text;
+        for (int line = 0; line < 18; ++line)
+            text += "line\\par ";
+        return text;
+    }();
+    const struct
+    {
+        const char* about;
+        std::string text;
+        int32_t above;
+    } cases[] = {
+        {"the first page", "\\sb2000 Anna", 2000},
+        {"a break that the user types above it", "one\\par\\sb2000\\page Anna", 2000},
+        {"a paragraph with a break", "one\\par\\sb2000\\pagebb Anna", 2000},
+        {"a section", "one\\par\\sect\\pard\\sb2000 Anna", 2000},
+        {"a column", "\\cols2 one\\par\\sb2000\\column Anna", 2000},
+        {"the first page is full", lines + "\\sb2000 Anna", 0},
+    };
+    for (const auto& c : cases) {
+        C_RichTextEngine engine;
+        ASSERT_TRUE(engine.LoadBytes("{\\rtf1\\paperh6000\\margt500\\margb500 " + c.text + "}"));
+        C_DocumentLayout& layout = engine.GetLayout();
+        layout.SetView(C_DocumentLayout::View::Pages, 0);
+        const TextPlace anna = engine.Find(u"Anna", 0, 0)->begin;
+        const S_Page& page = layout.GetPages()[layout.FindPage(anna)];
+        const C_DocumentLayout::S_Caret caret = layout.GetCaret(anna);
+        EXPECT_EQ(caret.y - page.top - page.section->top, c.above) << c.about;
+        EXPECT_EQ(layout.FindPlace(caret.x, caret.y - c.above / 2), anna) << c.about;
+    }
+}
+
 } // namespace
 } // namespace client
