@@ -33,7 +33,7 @@ bool C_Gui_DropList::Open(const RECT& anchor, const S_DropListLook& look, bool p
     mbIgnoresRelease = pressed;
     mbResizing = false;
     mTypeAhead.Forget();
-    mItems = S_NotedRows(GetItemKeys());
+    mItems = C_MovedRows(GetRows());
     GetCursorPos(&mLastMouse);
     return Drop(anchor, look.frame, look.back, look.opensByClick);
 }
@@ -42,23 +42,25 @@ bool C_Gui_DropList::ShowNewItems()
 {
     if (!IsOpen())
         return false;
-    const std::vector<int32_t> itemsNow = FindRowsAgain(mItems, GetItemKeys());
-    mItems = S_NotedRows(GetItemKeys());
-    const int32_t top = mTop;
-    const int32_t kept = FindIn(itemsNow, std::exchange(mHighlighted, -1));
+    mItems.Follow(GetRows());
+    const int32_t highlighted = mItems.Find(std::exchange(mHighlighted, -1)), top = mTop;
     PlaceAgain();
     ScrollTo(mTop);
     Invalidate(FALSE);
-    if (kept >= 0)
-        Highlight(kept);
-    MoveClicks(m_hWnd, mRowHeight, top, mTop, itemsNow);
-    return kept >= 0;
+    if (highlighted >= 0)
+        Highlight(highlighted);
+    mItems.DropClicks(m_hWnd, mRowHeight, top, mTop);
+    mItems = C_MovedRows(GetRows());
+    return highlighted >= 0;
 }
 
-S_RowKeys C_Gui_DropList::GetItemKeys() const
+// Each entry is its text: another one must not be chosen in its place.
+S_ListRows C_Gui_DropList::GetRows() const
 {
-    const auto keyOf = [this](size_t, int32_t index) { return GetTextKey(mOwner.GetItemText(index).GetView()); };
-    return {.rows = mOwner.GetItemCount(), .keyOf = keyOf, .isIdentity = true};
+    const auto keyOf = [this](int32_t row) {
+        return std::hash<std::u16string_view>()(mOwner.GetItemText(row).GetView());
+    };
+    return {mOwner.GetItemCount(), keyOf, true};
 }
 
 SIZE C_Gui_DropList::GetDropSize() const

@@ -87,7 +87,7 @@ private:
     void ScrollTo(int32_t top);
     void ScrollToThumb(int32_t y);
     int32_t RowAt(const POINT& point) const; // -1 beside the rows
-    S_RowKeys GetItemKeys() const;
+    S_ListRows GetRows() const;
 
     I_Gui_DropListOwner& mOwner;
     C_Gui_TypeAhead mTypeAhead;
@@ -96,7 +96,7 @@ private:
     int32_t mRowHeight = 16;
     int32_t mTop = 0;
     int32_t mHighlighted = -1;
-    S_NotedRows mItems;        // those that the user sees
+    C_MovedRows mItems;        // those that the user sees
     int32_t mThumbOffset = -1; // where the mouse holds the thumb, from its top; -1: it is not dragged
     int32_t mWheelRest = 0;
     bool mbIgnoresRelease = false;

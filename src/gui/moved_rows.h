@@ -1,61 +1,51 @@
-// The server changes a list while the user works with it. These find the rows again that he has seen.
+// Where the rows of a list are after the server has changed it. A row is its number. Only where the rows have moved, so
+// that it and one of its neighbours both show other words, the nearest one with the same words is meant.
 #pragma once
 
 #include "base/client.h"
-#include "base/text/value_key.h"
 
 #include <functional>
-#include <set>
 #include <span>
+#include <string_view>
+#include <unordered_map>
 #include <vector>
 
 namespace client {
 
-// By what rows are known. Keys are read only where they are needed, as there may be hundreds of thousands of rows.
-struct S_RowKeys
+// The rows as they are now.
+struct S_ListRows
 {
-    int32_t rows = 0;
-    size_t columns = 1;
-    std::function<S_ValueKey(size_t column, int32_t row)> keyOf;
-    bool isIdentity = false; // with another key, it is another row
+    int32_t count = 0;
+    std::function<size_t(int32_t row)> keyOf; // rows with the same words have the same key
+    bool areNodes = false;                    // the server tells them apart itself: no two of them have the same key
 };
 
-// The rows that are to be found again, as they were before a change.
-struct S_NotedRows
-{
-    S_NotedRows() = default;
-    // Those around them, which the user has only seen, are not looked for all over a long list.
-    S_NotedRows(const S_RowKeys& now, std::vector<int32_t> noted, std::vector<int32_t> around = {});
-    explicit S_NotedRows(const S_RowKeys& now); // all of them
-    std::span<const S_ValueKey> GetKeys(size_t i) const { return {keys.data() + i * columns, columns}; }
+// The key of a row with this text. Numbers may change in all rows: positions, totals, minutes. So they only count where
+// there is no word.
+size_t GetWordsKey(std::u16string_view text);
 
-    std::vector<int32_t> rows; // all of them, in ascending order
-    std::set<int32_t> sought;
-    std::vector<S_ValueKey> keys; // row by row
-    size_t columns = 0;
-    int32_t count = 0; // of all rows
+class C_MovedRows
+{
+public:
+    C_MovedRows() = default;
+    // Called before the change, with the rows that matter; without them, all do.
+    explicit C_MovedRows(const S_ListRows& former);
+    C_MovedRows(const S_ListRows& former, std::span<const int32_t> rows);
+
+    void Follow(S_ListRows now); // called after the change, and before another one
+    int32_t Find(int32_t row) const;
+    std::vector<int32_t> FindAll(std::span<const int32_t> rows) const; // without those that are gone
+    bool IsAnother(int32_t former, int32_t now) const; // whether these are two rows, also if there is none
+    // For lists whose rows have the same height: drops clicks that have waited for another row than that in its place.
+    void DropClicks(HWND list, int32_t rowHeight, int32_t formerTop, int32_t top) const;
+
+private:
+    void Note(int32_t row, const S_ListRows& former);
+    bool IsOther(int32_t row) const;
+
+    std::unordered_map<int32_t, size_t> mFormer; // keys by rows
+    S_ListRows mNow;
+    mutable std::vector<std::pair<size_t, int32_t>> mPlaces; // all keys with their rows, as soon as a row has moved
 };
-
-// Returns where each of the former rows is now; -1: it is gone, or was not noted. A row is where it has most in common
-// with the former one, and it stays in its place unless there is more elsewhere. Each value counts the less, the more
-// rows have it, and a row that has lost nearly all is gone.
-std::vector<int32_t> FindRowsAgain(const S_NotedRows& former, const S_RowKeys& now);
-inline int32_t FindIn(std::span<const int32_t> rowsNow, int32_t row) // also answers -1 for a row that was not there
-{
-    return row >= 0 && static_cast<size_t>(row) < rowsNow.size() ? rowsNow[static_cast<size_t>(row)] : -1;
-}
-// The same for several rows, without those that are gone.
-std::vector<int32_t> FindAllIn(std::span<const int32_t> rowsNow, const auto& rows)
-{
-    std::vector<int32_t> found;
-    for (const int32_t row : rows) {
-        if (const int32_t now = FindIn(rowsNow, row); now >= 0)
-            found.push_back(now);
-    }
-    return found;
-}
-
-// Clicks in a list whose rows are equally high, and which have waited while it changed, go along with their rows.
-void MoveClicks(HWND list, int32_t rowHeight, int32_t formerTop, int32_t top, std::span<const int32_t> rowsNow);
 
 } // namespace client

@@ -149,7 +149,9 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
         return platform::UseKey(); // so it is no shortcut either
     if (HandleClipboardCharacter(*this, character))
         return;
-    if (character >= VK_SPACE && !mbKeyTaken && mEdit.Begin(character, false))
+    // The next letter of a search renames no node.
+    if (character >= VK_SPACE && !mbKeyTaken && !mTypeAhead.HasLedTo(mGridSelection.GetPlace()) &&
+        mEdit.Begin(character, false))
         return platform::UseKey();
     const C_Gui_TabField* cell = mGridSelection.GetCurrent();
     const bool isShortcut = platform::GetKeyUse() == KeyUse::Wanted; // which is more than a row that is found

@@ -44,6 +44,7 @@ void C_Gui_TabTypeAhead::OnChar(int32_t column, char16_t character)
     } else {
         mTyped.Type(VK_BACK); // the letter does not count
     }
+    mFound = {column, row};
     // Until then, the tip stays beside the cell.
     mTable.SetTimer(C_Gui_Table::kTypeAheadTimer, C_Gui_TypeAhead::kPause);
     const CRect cell = mTable.GetCellRect(column, row);

@@ -2,6 +2,8 @@
 // with the current row also for the first letter, and drops a letter with which no row would fit any more.
 #pragma once
 
+#include "table/selection.h"
+
 #include "gui/type_ahead.h"
 
 #include "platform/framework/geometry.h"
@@ -20,6 +22,7 @@ public:
 
     void OnChar(int32_t column, char16_t character); // searches from the current row on
     void Stop();                                     // the next letter begins a new search
+    bool HasLedTo(const S_GridPlace& cell) const { return !mTyped.GetText().IsEmpty() && cell == mFound; }
     // Shows the text beside the cell, in the table's tip; an empty text hides it.
     void ShowText(const C_StringU& text, CPoint place);
 
@@ -28,6 +31,7 @@ private:
 
     C_Gui_Table& mTable;
     C_Gui_TypeAhead mTyped;
+    S_GridPlace mFound; // the cell to which the letters so far have led
 };
 
 } // namespace client

@@ -54,6 +54,7 @@ public:
     int32_t GetRowCount() const { return mFlagBytes.GetCount(); }
     const C_FLib__StyleSheet& GetStyleSheet() const { return mStyleSheet; }
     const C_DoubleDifferenceArray& GetNumbers() const { return mNumbers; }
+    C_StringU GetServerText(int32_t row) const { return mTexts.GetAt(row); }
 
 protected:
     // `optionsInRect`: older servers send the options as the height of the element's rectangle.

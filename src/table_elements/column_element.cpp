@@ -124,6 +124,7 @@ uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
     }
     if (groups & kOwnGroups && mColumn)
         mTable->GetPlace().Note();
+    const std::map<int32_t, C_StringU> entered = GetUnsentValues();
     if (groups & kOwnGroups)
         ReadColumnGroups(reader, groups, GetProtocol());
     if (!mColumn)
@@ -138,6 +139,9 @@ uint32_t C_TableColumnElement::ApplyServerUpdate(C_Buffer& reader)
     }
     if (groups & kOwnGroups)
         ApplyGroups(groups);
+    // What the user has entered is newer than what the server knew when it sent its values.
+    for (const auto& [row, value] : entered)
+        EnterAgain(row, value);
     return groups;
 }
 
@@ -282,23 +286,6 @@ void C_TableColumnElement::RefreshCells()
     mTable->AddPending(C_Feme_TabelleBase::kStylesArrived);
 }
 
-S_ValueKey C_TableColumnElement::GetValueKey(int32_t row) const
-{
-    constexpr size_t kFactor = 1'000'003;
-    S_ValueKey key = mTexts.GetKey(row);
-    if (HasNodes()) { // numbers only say how the node looks; another parent may have one with the same text
-        const C_Gui_TabStampTree* const tree = mTable->GetTreeStamp();
-        const C_Gui_TabFieldTableTreeNode* const node = tree ? tree->GetNode(mTable->RowToDisplay(row)) : nullptr;
-        if (node && node->GetParent())
-            key.whole = key.whole * kFactor + GetTextKey(node->GetParent()->GetText().GetView()).whole;
-        return key;
-    }
-    const double number = mNumbers.GetAt(row);
-    key.whole = (key.whole * kFactor + (std::isnan(number) ? 0 : std::hash<double>()(number))) * kFactor +
-                static_cast<size_t>(mLongs.GetAt(row));
-    return key;
-}
-
 // Cells that are not made yet may change the height of their rows, and so the places of all rows behind them.
 void C_TableColumnElement::MeasureSpecialRows() const
 {
@@ -350,6 +337,13 @@ void C_TableColumnElement::BuildTree()
     constexpr uint32_t kLoadedByServer = 0x20000000;
     constexpr int32_t kPlaceholderImage = 14;
     C_Gui_TabStampTree& stamp = *mColumn->GetStamp().AsTreeStamp();
+    // Nodes that the user has opened or closed stay so, unless the server sends other ones there.
+    std::map<int32_t, std::pair<int32_t, C_StringU>> turned;
+    for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
+        C_Gui_TabFieldTableTreeNode* const node = stamp.GetNode(place);
+        if (node && node->isExpanded != static_cast<bool>(node->nodeFlags & Node::kExpanded))
+            turned[node->dataRow] = {node->nodeFlags, node->GetText()};
+    }
     std::vector<C_Gui_TabFieldTableTreeNode*> shown;
     C_Gui_TabFieldTableTreeNode& root = stamp.ResetRoot();
     for (const S_LevelNode& node : ArrangeByLevel(mLongs, mTexts.GetCount())) {
@@ -359,7 +353,9 @@ void C_TableColumnElement::BuildTree()
         made->SetText(node.row < 0 ? C_StringU(u"Zombi") : mTexts.GetAt(node.row));
         made->dataRow = node.row;
         made->nodeFlags = static_cast<int32_t>(flags);
-        made->isExpanded = flags & Node::kExpanded;
+        const auto former = turned.find(node.row);
+        const bool isTurned = former != turned.end() && former->second == std::pair(made->nodeFlags, made->GetText());
+        made->isExpanded = isTurned != static_cast<bool>(flags & Node::kExpanded);
         made->isExpandable = flags & kLoadedByServer;
         made->isTextEditable = flags & Node::kTextEditable;
         if (image > 0)
@@ -465,27 +461,24 @@ void C_TableColumnElement::KeepValue(C_Gui_TabField& cell)
     }
 }
 
-void C_TableColumnElement::AddUnsentValues(std::vector<S_EnteredValue>& values)
+// What the user has entered while the client was waiting, by the server's rows.
+std::map<int32_t, C_StringU> C_TableColumnElement::GetUnsentValues()
 {
     std::erase_if(mUnsentValues, [](const auto& entry) { return !entry.second.IsThere(); });
+    std::map<int32_t, C_StringU> values;
     for (const auto& [row, choice] : mUnsentValues) {
         if (C_Gui_TabField* cell = mColumn ? mColumn->GetField(mTable->RowToDisplay(row)) : nullptr)
-            values.push_back({this, row, GetRecordedValue(*cell)});
+            values[row] = GetRecordedValue(*cell);
     }
+    return values;
 }
 
-// What the user has entered is newer than what the server knew when it sent its values.
-void C_TableColumnElement::EnterAgain(const S_EnteredValue& value, int32_t row)
+void C_TableColumnElement::EnterAgain(int32_t row, const C_StringU& value)
 {
-    if (C_Gui_TabField* const cell = mColumn ? mColumn->GetField(mTable->RowToDisplay(row)) : nullptr) {
-        EnterRecordedValue(*cell, value.value);
+    if (C_Gui_TabField* const cell = mColumn->GetField(mTable->RowToDisplay(row))) {
+        EnterRecordedValue(*cell, value);
         KeepValue(*cell);
     }
-    if (row == value.row)
-        return;
-    // A waiting event has the former number, which may be that of another row now. So both are sent again.
-    for (const int32_t one : {value.row, row})
-        SendCellValue(mTable->RowToDisplay(one));
 }
 
 bool C_TableColumnElement::SendCellValue(int32_t place)
@@ -509,7 +502,6 @@ bool C_TableColumnElement::SendCellValue(int32_t place)
     else
         WriteCellValue(*event, *cell);
     KeepValue(*cell);
-    mTable->GetPlace().OnEntered();
     mUnsentValues.try_emplace(row, *this).first->second.Note();
     if (C_EventRecorder* recorder = GetController()->GetRecorder()) {
         const C_StringU value = cell->IsSecret() ? recorder->ProtectValue(cell->GetText()) : GetRecordedValue(*cell);

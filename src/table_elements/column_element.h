@@ -18,14 +18,6 @@ class C_TableColumnElement;
 // Gives the lines below or beside the cells of a column the server's colour, if it has set one.
 void ColourLines(C_Gui_TabStamp& stamp, COLORREF C_Gui_TabStamp::*lines, int32_t colour);
 
-// What the user has entered while the client was waiting, so that the server does not know it yet.
-struct S_EnteredValue
-{
-    C_TableColumnElement* column;
-    int32_t row; // as the server counts it
-    C_StringU value;
-};
-
 // A column of any kind of table.
 class C_TableColumnElement : public C_Client__PanelBase, public C_Feme_SpalteBase, public I_ColumnPlace
 {
@@ -88,10 +80,7 @@ public:
     S_CellLook GetLook(int32_t row) const;
     bool SendCellValue(int32_t place);    // sends a value that the user has entered
     void KeepValue(C_Gui_TabField& cell); // stores a value that the server has been sent
-    void AddUnsentValues(std::vector<S_EnteredValue>& values);
-    void EnterAgain(const S_EnteredValue& value, int32_t row); // the row is there now; -1: it is gone
-    bool HoldsSecrets() const;                                 // true if any cell holds a secret
-    S_ValueKey GetValueKey(int32_t row) const;
+    bool HoldsSecrets() const;            // true if any cell holds a secret
     int32_t GetCaptionAlignment() const;
     bool HasNodes() const { return mKind->values == CellValues::Nodes; }
     bool IsTypeless() const { return mKind->values == CellValues::OfEachCell; }
@@ -118,6 +107,8 @@ protected:
     virtual std::unique_ptr<C_Gui_TabStamp> MakeStamp(C_Gui_Table& table) const;
     void ApplyStyles(uint32_t oldAttributes) override;
     bool RunShortcutAction(const S_ShortcutEntry& entry) override;
+    std::map<int32_t, C_StringU> GetUnsentValues();
+    void EnterAgain(int32_t row, const C_StringU& value);
 
 private:
     void InsertIntoTable(const S_CreationFields& fields);

@@ -116,14 +116,12 @@ protected:
 
     // --- What the user's place has to know ---
 
-    S_RowKeys GetRowKeys() const override;
+    S_ListRows GetListRows() const override;
     const C_IntDifferenceArray* GetServerChoice() const override
     {
         return mPending & kSelectionArrived ? &mSelection : nullptr;
     }
-    bool IsChoiceUnsent() const override { return mChoice->IsUnsent(); }
-    void DropClick() override { mChoice->isDirty &= !GetServerChoice(); }
-    std::function<void(std::span<const int32_t>)> NoteEntered(std::vector<int32_t>& rows) override;
+    std::vector<int32_t> TakeClickBack() override { return mChoice->TakeBack(); }
 
     C_TableEvents mEvents{*this};
     C_UserPlace mPlace{*this, *this};

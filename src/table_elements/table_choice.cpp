@@ -28,6 +28,15 @@ void C_TableChoice::ApplyServerSelection()
     mTable.OnSelectionChanged(true);
 }
 
+std::vector<int32_t> C_TableChoice::TakeBack()
+{
+    isDirty = false;
+    std::vector<int32_t> rows;
+    for (int32_t i = 0; i < mKnown.GetCount(); ++i)
+        rows.push_back(mKnown[i]);
+    return rows;
+}
+
 void C_TableChoice::ShowServerSelection()
 {
     const auto [column, row] = mTable.GetSelection().GetPlace();
@@ -90,7 +99,6 @@ bool C_TableChoice::SendSelectionChanged(int32_t column, int32_t row, const S_Se
                                           mTable.ToServerCell(column, row), cause.reason, delay))
         return false;
     mUnsent.Note();
-    mTable.GetPlace().OnChosen();
     if (C_Buffer* buffer = mTable.GetController()->GetConnection().GetComBuffer(delay)) {
         mTable.WriteElementInfo(*buffer);
         RecordSelection(*buffer, column, row, cause.reason);

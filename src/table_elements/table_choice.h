@@ -23,7 +23,8 @@ public:
 
     bool IsUnsent() const { return mUnsent.IsThere(); } // the server does not know yet what the user has chosen
     void ApplyServerSelection();
-    void ReportSoon(); // several changes at once are told once
+    std::vector<int32_t> TakeBack(); // forgets what the server has not heard of, and returns what it knows
+    void ReportSoon();               // several changes at once are told once
     LRESULT ReportNow();
     // Reports the choice, and a click on that cell if there was one.
     virtual void FireSelectionEvents(int32_t column, int32_t row, const S_SelectionCause& cause = {});

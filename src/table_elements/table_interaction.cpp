@@ -422,7 +422,6 @@ void C_Feme_Tabelle::OnEditorValueChosen(int32_t column, int32_t row, int32_t in
     mEvents.SendComboSelection(*element, DisplayToRow(row), index);
     if (C_Gui_TabField* cell = GetField(column, row))
         element->KeepValue(*cell);
-    mPlace.OnEntered();
     mEvents.SendSelectTrigger(ToServerCell(column, row));
 }
 

@@ -172,13 +172,13 @@ void C_Feme_TreeTree::ApplySort(int32_t column, int32_t direction)
     mPlace.Follow();
 }
 
-S_RowKeys C_Feme_TreeTree::GetRowKeys() const
+S_ListRows C_Feme_TreeTree::GetListRows() const
 {
-    const auto keyOf = [this](size_t, int32_t row) {
+    const auto keyOf = [this](int32_t row) {
         const C_Fe__TreeNode* const node = mTreeColumn ? mTreeColumn->GetNode(row) : nullptr;
-        return S_ValueKey{.whole = node ? static_cast<uint32_t>(node->GetId()) + size_t{1} : 0}; // 0 stands for no key
+        return static_cast<size_t>(node ? node->GetId() : -1);
     };
-    return {.rows = GetRowCount(), .keyOf = keyOf, .isIdentity = true};
+    return {.count = GetRowCount(), .keyOf = keyOf, .areNodes = true};
 }
 
 void C_Feme_TreeTree::OnNodesChanged()
@@ -377,9 +377,23 @@ void C_Feme_TreeColumn::ReadNodes(C_Buffer& reader)
     reader.ReadInt32Or(0); // this field is not used
     if (GetTable())
         GetTable()->GetPlace().Note();
+    std::map<int32_t, std::pair<int32_t, C_StringU>> entered; // numbers and names, by the keys of the nodes
+    for (const auto& [row, name] : GetUnsentValues())
+        entered[GetNode(row) ? GetNode(row)->GetId() : -1] = {row, name};
     C_Fe__TreeNode::S_Reading reading{reader, GetProtocol(), cellCount};
     mRoot.ReadFromServer(reading);
     BuildTree();
+    for (const auto& [key, value] : entered) {
+        const C_Fe__TreeNode* const node = mRoot.FindBelow(key);
+        if (!node)
+            continue;
+        EnterAgain(node->number, value.second);
+        // A waiting event has the former number, which may be that of another node now. So both are sent again.
+        for (int32_t number : {value.first, node->number}) {
+            if (node->number != value.first)
+                SendCellValue(GetTable()->RowToDisplay(number));
+        }
+    }
 }
 
 C_Fe__TreeNode* C_Feme_TreeColumn::FindNode(const C_Gui_TabFieldTableTreeNode* shown) const

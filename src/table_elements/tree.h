@@ -47,7 +47,7 @@ protected:
     C_Gui_TabField* GetVirtualCell(int32_t column, int32_t row) override;
     void FillCell(C_Gui_TabField& cell) override;
     S_CellLook GetCellLook(const C_TableColumnElement& column, int32_t row) const override;
-    S_RowKeys GetRowKeys() const override;
+    S_ListRows GetListRows() const override;
     int32_t GetStyleRow(int32_t row) const override;
     int32_t FindStyledPlace(int32_t styleRow) const override;
     void ApplySort(int32_t column, int32_t direction) override;

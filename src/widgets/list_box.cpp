@@ -8,7 +8,6 @@
 #include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
 #include "gui/lengths.h"
-#include "gui/moved_rows.h"
 
 #include "platform/controls/controls.h"
 #include "platform/controls/list_box.h"
@@ -49,42 +48,43 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
     const C_IntDifferenceArray chosen = mItems.GetChosen();
     const std::vector<int32_t> selected = GetSelected();
     const int32_t top = GetTopIndex(), caret = GetCaretIndex();
-    const auto keyOf = [this](size_t, int32_t index) { return GetTextKey(mItems.GetItem(index).GetView()); };
-    const S_NotedRows former({.rows = mItems.GetItemCount(), .keyOf = keyOf});
+    C_MovedRows rows(GetRows());
     mItems.ReadList(reader, groups);
     if (mUnsentChoice.IsThere())
         mItems.GetChosen() = chosen;
     if (!(groups & kItemGroups))
         return;
     GetController()->RegisterNewElement(this);
-    mbHasServerChosen |= C_Fe__Listbase::IsSelectionIn(groups);
-    const std::vector<int32_t> now = FindRowsAgain(former, {.rows = mItems.GetItemCount(), .keyOf = keyOf});
+    rows.Follow(GetRows());
     Fill();
-
-    // The user's choice stays with its entries, and those to which he has scrolled stay in sight.
-    std::vector<int32_t> selectedNow = FindAllIn(now, selected);
-    std::ranges::sort(selectedNow);
     const bool isPressed = GetCapture() == this;
-    const bool isStanding = !mbHasServerChosen && std::ranges::count(now, -1) < std::ssize(now);
-    const bool isNewer = isPressed || mUnsentChoice.IsThere() || isStanding;
-    if ((isNewer && !IsInsideReadOnly() && !now.empty()) || GetSelected() == selectedNow) {
-        Select(selectedNow);
-        if (mbMultiple && FindIn(now, caret) >= 0)
-            SetCaretIndex(FindIn(now, caret), FALSE);
-        if (const int32_t topNow = top > 0 ? FindIn(now, top) : 0; topNow >= 0)
-            SetTopIndex(topNow);
-        if (isPressed)
-            ReleaseCapture(); // the mouse is over another entry now
-        mbHasFollowed |= isNewer;
+    const bool isServers =
+        IsInsideReadOnly() || (C_Fe__Listbase::IsSelectionIn(groups) && !isPressed && !mUnsentChoice.IsThere());
+    std::vector<int32_t> now = rows.FindAll(selected);
+    mbHasMoved = !isServers && (mbHasMoved || now != selected);
+    if (isPressed && now.size() < selected.size()) // what the user presses is gone, so he has chosen nothing else
+        now = rows.FindAll(GetKnown());
+    if (!isServers)
+        Select(now);
+    if (isPressed && mbHasMoved)
+        ReleaseCapture(); // the mouse is over another entry now
+    if (!isServers || GetSelected() == selected) {
+        SetTopIndex(top);
+        if (mbMultiple)
+            SetCaretIndex(std::max(rows.Find(caret), 0), FALSE);
     }
-    MoveClicks(m_hWnd, static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT)), top, GetTopIndex(), now);
+    rows.DropClicks(m_hWnd, static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT)), top, GetTopIndex());
+}
+
+S_ListRows C_Feme_Listbox::GetRows() const
+{
+    return {mItems.GetItemCount(), [this](int32_t row) { return GetWordsKey(mItems.GetItem(row).GetView()); }};
 }
 
 // The server may fill the list first, and then choose among the new entries.
 void C_Feme_Listbox::OnCreated(bool)
 {
-    mbHasServerChosen = false;
-    if (std::exchange(mbHasFollowed, false))
+    if (std::exchange(mbHasMoved, false))
         OnSelectionChanged();
 }
 
@@ -94,12 +94,17 @@ void C_Feme_Listbox::Fill()
     ResetContent();
     for (int32_t i = 0; i < mItems.GetItemCount(); ++i)
         AddString(mItems.GetItem(i).GetText());
+    Select(GetKnown());
+    SetRedraw(TRUE);
+    Invalidate(FALSE);
+}
+
+std::vector<int32_t> C_Feme_Listbox::GetKnown()
+{
     std::vector<int32_t> chosen;
     for (int32_t i = 0; i < mItems.GetChosen().GetCount(); ++i)
         chosen.push_back(mItems.GetChosen()[i]);
-    Select(chosen);
-    SetRedraw(TRUE);
-    Invalidate(FALSE);
+    return chosen;
 }
 
 void C_Feme_Listbox::Select(std::span<const int32_t> entries)

@@ -4,6 +4,7 @@
 #include "forms/context_menu.h"
 #include "forms/unsent_choice.h"
 #include "forms/window_element.h"
+#include "gui/moved_rows.h"
 #include "services/element_drag.h"
 #include "widgets/item_lists.h"
 
@@ -41,6 +42,8 @@ protected:
 
 private:
     void Fill();
+    S_ListRows GetRows() const;
+    std::vector<int32_t> GetKnown();               // the entries that are chosen as the server knows it
     void Select(std::span<const int32_t> entries); // selects only these; -1 stands for none
     void OnSelectionChanged(bool evenIfSame = false);
     void ChooseOnly(int32_t index); // -1 chooses nothing
@@ -49,8 +52,7 @@ private:
 
     C_Fe__MultistringListbase mItems;
     bool mbMultiple = false;
-    bool mbHasServerChosen = false; // in this exchange
-    bool mbHasFollowed = false;     // the user's choice has gone along with its entries, which the server must hear
+    bool mbHasMoved = false; // chosen entries have moved in this exchange, which the server must hear
     C_UnsentChoice mUnsentChoice{*this};
 };
 

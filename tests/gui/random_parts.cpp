@@ -1,5 +1,5 @@
-// What widgets are made of: random indicators, captions, tips, ribbons and skins are drawn, and typed texts, numbers
-// and moved rows go through the rules that know no window.
+// What widgets are made of: random indicators, captions, tips, ribbons and skins are drawn, and typed texts and
+// numbers go through the rules that know no window.
 #include "tests/base/random_texts.h"
 #include "tests/graphics/painted_sheet.h"
 #include "tests/gui/random_thread.h"
@@ -10,7 +10,6 @@
 #include "gui/mask_text.h"
 #include "gui/menu_palette.h"
 #include "gui/monitors.h"
-#include "gui/moved_rows.h"
 #include "gui/ribbon_renderer.h"
 #include "gui/scroll_bar_skin.h"
 #include "gui/text_fit.h"
@@ -336,50 +335,6 @@ std::string TypeAmounts(Dice& dice)
 
 // --- Lists, colours and places ---
 
-std::string FindMovedRows(Dice& dice)
-{
-    using Table = std::vector<std::array<std::u16string, 2>>;
-    const auto keysOf = [](const Table& table) {
-        return S_RowKeys{
-            static_cast<int32_t>(table.size()), 2,
-            [&table](size_t column, int32_t row) { return GetTextKey(table[static_cast<size_t>(row)][column]); },
-            false};
-    };
-    const auto anyRow = [&dice] {
-        std::array<std::u16string, 2> row;
-        for (std::u16string& text : row)
-            text = Mix(dice, {u"a", u"b", u"7", u"Ulm"}, 2);
-        return row;
-    };
-    Table before;
-    for (int count = dice.UpTo(9); count > 0; --count)
-        before.push_back(anyRow());
-    Table after = before;
-    for (int changes = dice.UpTo(5); changes > 0; --changes) {
-        const int place = dice.UpTo(after.size() + 1);
-        const int what = dice.UpTo(4);
-        if (what == 0 || after.empty())
-            after.insert(after.begin() + place, anyRow());
-        else if (what == 1 && static_cast<size_t>(place) < after.size())
-            after.erase(after.begin() + place);
-        else if (what == 2)
-            after[static_cast<size_t>(dice.UpTo(after.size()))][0] = u"new";
-        else
-            std::rotate(after.begin(), after.begin() + place, after.end());
-    }
-    S_RowKeys keys = keysOf(before), now = keysOf(after);
-    keys.isIdentity = now.isIdentity = dice.OneIn(4);
-    std::vector<int32_t> noted, around;
-    for (int32_t row = 0; row < keys.rows; ++row)
-        if (!dice.OneIn(3))
-            (dice.OneIn(3) ? around : noted).push_back(row);
-    const S_NotedRows former = dice.OneIn(2) ? S_NotedRows(keys) : S_NotedRows(keys, noted, around);
-    std::string story = ShownAll(before.size(), after.size());
-    for (const int32_t row : FindRowsAgain(former, now))
-        story += ' ' + std::to_string(row);
-    return story;
-}
-
 std::string ReadMenuColours(Dice& dice)
 {
     const std::string text =
@@ -418,9 +373,8 @@ constexpr S_RandomRow kDrawings[] = {
     {"widget pictures", DrawPictures}, {"shortened texts", ShortenTexts}, {"tips", DrawTips},
 };
 constexpr S_RandomRow kRules[] = {
-    {"numbers in tips", ReadTipNumbers}, {"typing into masks", TypeIntoMasks}, {"typing numbers", TypePlainNumbers},
-    {"typing amounts", TypeAmounts},     {"moved rows", FindMovedRows},        {"colours of menus", ReadMenuColours},
-    {"places of popups", PlacePopups},
+    {"numbers in tips", ReadTipNumbers}, {"typing into masks", TypeIntoMasks},  {"typing numbers", TypePlainNumbers},
+    {"typing amounts", TypeAmounts},     {"colours of menus", ReadMenuColours}, {"places of popups", PlacePopups},
 };
 
 TEST(RandomParts, LookAsBefore)

@@ -296,23 +296,16 @@ TEST_F(WindowInput, ClicksGoToTheWindowInWhichTheyWereMade)
     }
 }
 
-TEST_F(WindowInput, AClickOnARowThatHasLeftItsListIsDropped)
+TEST_F(WindowInput, AClickOnWhatIsGoneIsDropped)
 {
-    Screen().Move(POINT{110, 110});
-    Take();
-    DisplayInput().OnMouseButton(MouseButton::Left, true, {110, 110});
-    MoveWaitingClicks(mFirst, [](POINT) { return 20; });
-    Screen().Run();
-    EXPECT_EQ(Take({"down", "up"}), (Lines{"A down 10 30", "A up 10 30"})) << "the mouse is no longer on the row";
-    Screen().Release().Wait(1000);
-    for (const LONG way : {20, 60}) {
+    for (const bool isGone : {false, true}) {
         Screen().Move(POINT{110, 110});
         Take();
         for (const bool down : {true, false})
             DisplayInput().OnMouseButton(MouseButton::Left, down, {110, 110});
-        MoveWaitingClicks(mFirst, [=](POINT) { return way; });
+        DropWaitingClicks(mFirst, [=](POINT point) { return isGone && point.y == 10; });
         Screen().Run();
-        EXPECT_EQ(Take({"down", "up"}), way == 20 ? (Lines{"A down 10 30", "A up 10 30"}) : Lines()) << way;
+        EXPECT_EQ(Take({"down", "up"}), isGone ? Lines() : (Lines{"A down 10 10", "A up 10 10"})) << isGone;
     }
 }
 

@@ -113,20 +113,20 @@ TEST_F(LateAnswers, MoveTheRowThatTheUserSaw)
     press(2, true);
     press(2, false);
     answer({"Juice", "Tea", "Coffee", "Milk"}, {"", "a", "b", "c"});
-    EXPECT_EQ(selected(), (Names{"Coffee", "Milk"})) << "a click that waits";
-    EXPECT_EQ(heard().back(), 3);
+    EXPECT_EQ(selected(), Names{"Coffee"}) << "a click that waits";
+    EXPECT_EQ(heard().back(), 2);
     press(3, true);
     Screen().Run();
     answer({"Beer", "Juice", "Tea", "Coffee", "Milk"}, {"", "", "a", "b", "c"});
     press(3, false);
     Screen().LetKeyGo(VK_CONTROL);
-    EXPECT_EQ(selected(), Names{"Coffee"}) << "a row that is pressed";
+    EXPECT_EQ(selected(), (Names{"Coffee", "Milk"})) << "a row that is pressed";
     heard();
 
     platform::DisplayInput().OnKey(VK_F1, true, u"", false);
     platform::DisplayInput().OnKey(VK_F1, false, u"", false);
     answer({"Tea", "Coffee", "Milk"}, {"a", "b", "c"});
-    EXPECT_EQ(selected(), Names{"Coffee"}) << "the server deletes it if the user presses \"Delete\" now";
+    EXPECT_EQ(selected(), (Names{"Coffee", "Milk"})) << "the server deletes them if the user presses \"Delete\" now";
 
     Click(3, 1);
     Screen().Type(u"by ha");
@@ -136,7 +136,7 @@ TEST_F(LateAnswers, MoveTheRowThatTheUserSaw)
     EXPECT_EQ(heard().back(), 0);
 }
 
-// The user double-clicks "Coffee", and the answer moves it.
+// The user double-clicks "Coffee", and opens no other row.
 TEST_F(LateAnswers, MoveTheRowThatIsDoubleClicked)
 {
     const CPoint coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
@@ -155,8 +155,9 @@ TEST_F(LateAnswers, MoveTheRowThatIsDoubleClicked)
         std::vector<std::string> articles;
         int32_t row;
     } cases[] = {
-        {"both clicks wait", false, false, {"Juice", "Tea", "Coffee", "Milk"}, 2},
-        {"one waits", true, false, {"Juice", "Tea", "Coffee", "Milk"}, 2},
+        {"nothing moves", true, false, {"Tea", "Coffee", "Milk"}, 1},
+        {"both clicks wait", false, false, {"Juice", "Tea", "Coffee", "Milk"}, -1},
+        {"one waits", true, false, {"Juice", "Tea", "Coffee", "Milk"}, -1},
         {"one comes later, on another row", true, true, {"Juice", "Tea", "Coffee", "Milk"}, -1},
         {"it goes", true, false, {"Tea", "Milk"}, -1},
     };
@@ -202,6 +203,7 @@ TEST_F(LateAnswers, MoveTheRowOnWhichTheButtonIsDown)
         Screen().Wait(1000);
         const CPoint coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
         platform::DisplayInput().OnMouseButton(MouseButton::Left, true, coffee);
+        Screen().Run();
         send(articles);
         platform::DisplayInput().OnMouseButton(MouseButton::Left, false, coffee);
         Screen().Run();
@@ -230,44 +232,6 @@ TEST_F(LateAnswers, RemoveTheRowThatTheUserClicks)
     EXPECT_EQ(List().GetCellText(3, 1), u"sweet");
 }
 
-// The choice ends where it would if all columns had come at once.
-TEST_F(LateAnswers, ComeColumnByColumn)
-{
-    const struct
-    {
-        const char* change;
-        int32_t chosen;
-        std::vector<int32_t> rows, byServer, chosenNow; // rows: the former numbers
-    } cases[] = {
-        {"it goes", 1, {0, 2}, {}, {}},
-        {"the first one goes", 0, {1, 2}, {}, {}},
-        {"another one goes", 2, {0, 2}, {}, {1}},
-        {"rows are sorted", 0, {2, 1, 0}, {}, {2}},
-        {"the server chooses", 0, {1, 2}, {1}, {1}},
-    };
-    const auto send = [this](const std::vector<int32_t>& rows, const sample::S_Change& choice) {
-        std::vector<std::string> articles, notes;
-        std::vector<double> pieces;
-        for (const int32_t row : rows) {
-            articles.push_back(std::array{"Tea", "Coffee", "Milk"}[static_cast<size_t>(row)]);
-            notes.push_back(std::array{"a", "b", "c"}[static_cast<size_t>(row)]);
-            pieces.push_back(row + 3);
-        }
-        Arrive({Update(kForm).Set(kList, sample::Table::Rows(static_cast<int32_t>(rows.size()))).Set(kList, choice)});
-        Arrive({Update(kForm).Set(kPieces, sample::NumberColumn::Cells(pieces))});
-        Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells(articles))});
-        Arrive({Update(kForm).Set(kNote, sample::EditColumn::Cells(notes))});
-    };
-    for (const auto& [change, chosen, rows, byServer, chosenNow] : cases) {
-        send({0, 1, 2}, sample::Table::Selected({}));
-        Screen().Wait(1000);
-        Click(1, chosen);
-        Screen().Wait(1000);
-        send(rows, byServer.empty() ? sample::Table::SeveralRows() : sample::Table::Selected(byServer));
-        EXPECT_EQ(List().GetSelection().GetRows(), chosenNow) << change;
-    }
-}
-
 TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
 {
     Arrive({Update(kForm)
@@ -280,8 +244,8 @@ TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
         int32_t selected;
     } cases[] = {
         {{"Tea", "Coffee", "Milk"}, 2},
-        {{"Tea", "Milk", "Coffee"}, 1}, // the same article, at its new place
-        {{"Tea", "Coffee", "Cream"}, 0},
+        {{"Tea", "Milk", "Coffee"}, 1},  // the same article, at its new place
+        {{"Tea", "Coffee", "Cream"}, 2}, // the same row, with another name
     };
     for (const auto& [articles, selected] : cases) {
         Arrive({Update(kForm).Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk"}))});
@@ -328,33 +292,20 @@ TEST_F(LateAnswers, AreSeenOnlyAtTheirEnd)
     ClickInWait(milk);
     mRun.Controller().WaitWithMessagePump(true, false);
     Screen().Run();
-    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{0});
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{1}) << "the click was not for Coffee";
 }
 
-TEST_F(LateAnswers, MoveTheViewOnlyWithRowsAboveIt)
+TEST_F(LateAnswers, LeaveTheViewWhereItIs)
 {
-    std::vector<std::string> articles;
-    for (int number = 100; number < 140; ++number)
-        articles.push_back("Article " + std::to_string(number));
-    const auto topAfter = [&] {
+    const auto show = [this](int32_t count) {
         Arrive({Update(kForm)
-                    .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
-                    .Set(kArticle, sample::TextColumn::Cells(articles))});
-        return List().GetScroll().GetTopRow();
+                    .Set(kList, sample::Table::Rows(count))
+                    .Set(kArticle, sample::TextColumn::Cells(std::vector<std::string>(static_cast<size_t>(count))))});
     };
-    topAfter();
+    show(40);
     List().GetScroll().SetTopRow(10, true, 0);
-    articles.insert(articles.begin() + 3, "New");
-    EXPECT_EQ(topAfter(), 11);
-    articles.insert(articles.begin() + 15, "Newer");
-    EXPECT_EQ(topAfter(), 11) << "below the first row in view";
-    articles.erase(articles.begin(), articles.begin() + 2);
-    EXPECT_EQ(topAfter(), 9);
-    std::ranges::reverse(articles);
-    EXPECT_EQ(topAfter(), 9) << "sorted by the server";
-    static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
-    Screen().Run();
-    EXPECT_EQ(List().GetScroll().GetTopRow(), 9) << "sorted by the user";
+    show(41);
+    EXPECT_EQ(List().GetScroll().GetTopRow(), 10);
 }
 
 TEST_F(LateAnswers, BringTheRowThatTheyChooseIntoView)
@@ -397,7 +348,7 @@ TEST_F(LateAnswers, ShowTheNewestRowToWhoeverLooksAtTheEnd)
     EXPECT_GE(List().GetRowScreenPosition(39), 0);
 }
 
-// The server keeps the place that it knows as chosen, but nobody has clicked a row of the new table.
+// Nobody has chosen a row of the new table, which the server must know.
 TEST_F(LateAnswers, ShowAnotherTable)
 {
     const auto show = [this](const std::vector<std::string>& articles, const std::vector<std::string>& notes) {
@@ -412,7 +363,7 @@ TEST_F(LateAnswers, ShowAnotherTable)
     while (mServer.NextEvent(200).code != -1) {
     }
     show({"Wine", "Beer"}, {"red", "cold"});
-    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{1});
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>());
 
     mRun.Controller().GetRules().mPhase = SendPhase::Held; // as while the client waits for an answer
     Click(1, 0);

@@ -106,7 +106,6 @@ TEST_F(LateAnswers, RemoveTheRowInWhichTheUserTypes)
     } cases[] = {
         {{"Tea", "Milk"}, {"a", "c"}, {3, 5}},
         {{"Tea", "Milk"}, {"a", "b"}, {3, 5}}, // the row that moves up gets a new note
-        {{"Tea", "Wine", "Milk"}, {"a", "red", "c"}, {3, 9, 5}},
     };
     for (const auto& [articles, notes, pieces] : cases) {
         const auto send = [this](const Texts& names, const Texts& remarks, const std::vector<double>& counts) {
@@ -216,29 +215,35 @@ Commands ShowDays(const std::vector<C_DateTime>& days)
         .Show(Form(kForm, "Orders")
                   .Size(400, 300)
                   .Add(sample::Table(kList, static_cast<int32_t>(days.size())).At(0, 0, 400, 300))
-                  .Add(sample::DateColumn(kNote, "Day", 200, days, kDate).In(kList)));
+                  .Add(sample::DateColumn(kNote, "Day", 200, days, kDate).In(kList))
+                  .Add(sample::TextColumn(kArticle, "Article", 100, {}).In(kList)));
 }
 
 // A row arrives above the one in which the user types a date.
 TEST(LateRows, KeepTheDateBeingTypedInItsRow)
 {
-    const C_DateTime day(C_Date::FromYmd(2024, 3, 15)), other(C_Date::FromYmd(2020, 8, 20));
+    const C_DateTime day(C_Date::FromYmd(2024, 3, 15));
     const TestStage stage;
-    Server server(ShowDays({other, day}));
+    Server server(ShowDays({day, day}));
     ClientRun run(server);
     auto& table = run.Find<C_Feme_Tabelle>(kList);
+    std::vector<std::string> names{"Tea", "Milk"};
+    const auto show = [&] {
+        run.Take(Update(kForm)
+                     .Set(kList, sample::Table::Rows(static_cast<int32_t>(names.size())))
+                     .Set(kNote, sample::DateColumn::Cells(std::vector<C_DateTime>(names.size(), day), kDate))
+                     .Set(kArticle, sample::TextColumn::Cells(names)));
+    };
+    show();
     table.CWnd::SetFocus();
     table.GetSelection().SetCurrent(1, 1, {.byUser = true});
-    std::vector<C_DateTime> days{other, day};
     for (const char16_t key : std::u16string_view(u"04.07.2029")) {
         Screen().Type({&key, 1});
-        days.insert(days.begin(), C_DateTime(C_Date::FromYmd(2001, 1, static_cast<int32_t>(days.size()))));
-        run.Take(Update(kForm)
-                     .Set(kList, sample::Table::Rows(static_cast<int32_t>(days.size())))
-                     .Set(kNote, sample::DateColumn::Cells(days, kDate)));
+        names.insert(names.begin(), std::string(names.size(), 'x'));
+        show();
     }
     Screen().Key(VK_RETURN);
-    EXPECT_EQ(table.GetCellText(1, static_cast<int32_t>(days.size()) - 1), u"04.07.2029");
+    EXPECT_EQ(table.GetCellText(1, static_cast<int32_t>(names.size()) - 1), u"04.07.2029");
 }
 
 // The cell gets another date while the user types one that does not exist.
@@ -297,21 +302,6 @@ TEST_F(LateAnswers, RemoveTheRowFromWhichTheUserGoesOn)
     EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{1}) << "a sorted table";
 }
 
-// The user types a note for "Tea". The server moves that row to where he clicks at that moment.
-TEST_F(LateAnswers, MoveTheEditorOntoTheRowThatTheUserClicks)
-{
-    Click(3, 0);
-    Screen().Type(u"hot");
-    Screen().Wait(1000);
-    ClickInWait(OnScreen(List().m_hWnd, List().GetCellRect(3, 2).CenterPoint()));
-    Arrive({Update(kForm)
-                .Set(kArticle, sample::TextColumn::Cells({"Milk", "Coffee", "Tea"}))
-                .Set(kPieces, sample::NumberColumn::Cells({5, 0, 3}))
-                .Set(kNote, sample::EditColumn::Cells({"c", "b", "a"}))});
-    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{0});
-    EXPECT_EQ(List().GetCellText(3, 2), u"hot");
-}
-
 // The server leads the user back to the value that it refuses. Another row has come above meanwhile.
 TEST_F(LateAnswers, MoveTheRowWhoseValueIsRefused)
 {
@@ -344,39 +334,6 @@ TEST_F(LateAnswers, TakeNoLettersUntilTheUserChoosesAgain)
     EXPECT_EQ(List().GetCellText(3, 0), u"a");
     Screen().Wait(1000).Key(VK_DOWN).Type(u"x").Key(VK_RETURN);
     EXPECT_EQ(List().GetCellText(3, 1), u"x");
-}
-
-// So many rows are compared only if the user has chosen one.
-TEST(LateRows, KeepWhatBelongsToTheUserInAVeryLongTable)
-{
-    constexpr int32_t kRows = 60000;
-    std::vector<std::string> articles(kRows), notes(kRows);
-    std::ranges::generate(articles, [number = 0]() mutable { return "Article " + std::to_string(number++); });
-    const TestStage stage;
-    Server server(Commands().Show(Form(kForm, "Shop")
-                                      .Size(400, 300)
-                                      .Add(sample::Table(kList, kRows).At(0, 0, 400, 300))
-                                      .Add(sample::TextColumn(kArticle, "Article", 120, articles).In(kList))
-                                      .Add(sample::EditColumn(kNote, "Note", 120, notes).In(kList))));
-    ClientRun run(server);
-    auto& table = run.Find<C_Feme_Tabelle>(kList);
-    const auto insertAbove = [&] {
-        articles.insert(articles.begin(), "New");
-        notes.emplace_back();
-        run.Take(Update(kForm)
-                     .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
-                     .Set(kArticle, sample::TextColumn::Cells(articles))
-                     .Set(kNote, sample::EditColumn::Cells(notes)));
-        Screen().Run();
-    };
-    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(1, 3).CenterPoint()));
-    insertAbove();
-    EXPECT_EQ(table.GetSelection().GetRows(), std::vector<int32_t>{4});
-    Screen().Wait(1000).Click(OnScreen(table.m_hWnd, table.GetCellRect(2, 4).CenterPoint())).Type(u"by ha");
-    insertAbove();
-    Screen().Type(u"nd").Key(VK_RETURN);
-    EXPECT_EQ(table.GetCellText(1, 5), u"Article 3");
-    EXPECT_EQ(table.GetCellText(2, 5), u"by hand");
 }
 
 } // namespace late_answers_test

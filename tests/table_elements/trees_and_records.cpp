@@ -82,30 +82,6 @@ TEST(TreesOfRows, StayOpenWhenTheServerSendsOtherRows)
     EXPECT_TRUE(run.table.GetRow(4)->IsShown());
 }
 
-TEST(TreesOfRows, TellNodesOfTheSameNameApart)
-{
-    const std::vector<sample::S_LevelRow> rows{{1, "Anna", true}, {2, "Open"}, {2, "Done"},
-                                               {1, "Ben", true},  {2, "Open"}, {2, "Done"}};
-    const struct
-    {
-        int32_t chosen;
-        std::vector<int32_t> afterwards;
-    } cases[] = {{1, {}}, {4, {1}}};
-    for (const auto& [chosen, afterwards] : cases) {
-        TableRun run(Form(kForm, "Tasks")
-                         .Size(300, 200)
-                         .Add(sample::TableTree(kList, 6).At(0, 0, 300, 200))
-                         .Add(sample::LevelColumn(kNames, "Name", 100, rows).In(kList))
-                         .Add(sample::NumberColumn(kPieces, "Tasks", 100, {2, 1, 1, 2, 1, 1}).In(kList)));
-        run.Click(2, chosen);
-        run.Take(Update(kForm)
-                     .Set(kList, sample::Table::Rows(3))
-                     .Set(kNames, sample::LevelColumn::Cells({rows.begin() + 3, rows.end()}))
-                     .Set(kPieces, sample::NumberColumn::Cells({2, 1, 1})));
-        EXPECT_EQ(run.table.GetSelection().GetRows(), afterwards) << "Anna has gone";
-    }
-}
-
 TEST(Trees, ShowLinesUnlessTheServerHidesThem)
 {
     constexpr sample::Look<sample::Tree> kWithoutLines{.style = 0x400000};

@@ -30,23 +30,18 @@ public:
     C_UserPlace place{*this, *this};
 
 private:
-    S_RowKeys GetRowKeys() const override
+    S_ListRows GetListRows() const override
     {
-        const auto keyOf = [this](size_t, int32_t row) { return GetTextKey(mRows[static_cast<size_t>(row)]); };
-        return {.rows = static_cast<int32_t>(mRows.size()), .keyOf = keyOf};
+        const auto keyOf = [this](int32_t row) { return GetWordsKey(mRows.at(static_cast<size_t>(row))); };
+        return {static_cast<int32_t>(mRows.size()), keyOf};
     }
     const C_IntDifferenceArray* GetServerChoice() const override { return nullptr; }
-    bool IsChoiceUnsent() const override { return false; }
-    void DropClick() override {}
-    std::function<void(std::span<const int32_t>)> NoteEntered(std::vector<int32_t>&) override
-    {
-        return [](std::span<const int32_t>) {};
-    }
+    std::vector<int32_t> TakeClickBack() override { return {}; }
 
     Rows mRows;
 };
 
-TEST(UserPlace, GoesAlongWithItsRow)
+TEST(UserPlace, StaysInItsRow)
 {
     const struct
     {
@@ -56,10 +51,11 @@ TEST(UserPlace, GoesAlongWithItsRow)
         bool isReported;
     } cases[] = {
         {"nothing", {u"Tea", u"Milk", u"Beer"}, {1}, false},
-        {"another row", {u"Tea", u"Milk", u"Wine"}, {1}, false},
+        {"its name changes", {u"Tea", u"Cream", u"Beer"}, {1}, false},
         {"a row comes above", {u"Wine", u"Tea", u"Milk", u"Beer"}, {2}, true},
         {"one comes and one goes", {u"Wine", u"Tea", u"Milk"}, {2}, true},
         {"it goes", {u"Tea", u"Beer"}, {}, true},
+        {"the last rows go", {u"Tea"}, {}, true},
     };
     for (const auto& [change, rows, chosen, isReported] : cases) {
         const TestStage stage;

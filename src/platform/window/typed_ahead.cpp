@@ -97,48 +97,20 @@ const char* FindRuleAgainst(const RawInput& press, const InputTarget& target)
     return press.isGone || (isClick && !IsStillThere(press)) ? "what the user clicked is gone" : nullptr;
 }
 
-void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POINT inWindow)>& find)
+void DropWaitingClicks(HWND window, const std::function<bool(POINT inWindow)>& isGone)
 {
     const TreeLock lock;
     RECT client;
     GetClientRect(window, &client);
     const HWND root = GetAncestor(window, GA_ROOT);
-    const auto findWay = [&](const RawInput& input) -> std::optional<LONG> {
+    const auto isForGone = [&](const RawInput& input) {
         POINT point = input.point;
         ScreenToClient(window, &point);
-        if (input.root != root || !PtInRect(&client, point))
-            return 0;
-        const std::optional<LONG> way = find(point);
-        point.y += way.value_or(0);
-        return PtInRect(&client, point) ? way : std::nullopt;
+        return input.root == root && PtInRect(&client, point) && isGone(point);
     };
-    std::deque<RawInput>& waiting = Input().waiting;
-    for (size_t i = 0; i < waiting.size(); ++i) {
-        const std::optional<LONG> way = waiting[i].down ? findWay(waiting[i]) : 0;
-        if (way == 0)
-            continue;
-        size_t release = i + 1;
-        while (release < waiting.size() && !(waiting[release].IsRelease() && waiting[release].key == waiting[i].key))
-            ++release;
-        if (way && release == waiting.size()) { // the user still holds the button, but not where the row is now
-            RawInput input = waiting[i];
-            input.down = false;
-            input.keys[static_cast<size_t>(input.key)] &= 1;
-            AddInput(std::move(input));
-        }
-        if (!way || findWay(waiting[release]) != way) { // a click must not become a drag
-            waiting[i].isGone = true;
-            continue;
-        }
-        while (i < release)
-            waiting[i++].point.y += *way;
-        waiting[release].point.y += *way;
-    }
-    // Only a second click on the same thing makes a double click.
-    const std::optional<LONG> way = findWay(Input().lastClick);
-    if (way)
-        Input().lastClick.point.y += *way;
-    else
+    for (RawInput& input : Input().waiting)
+        input.isGone |= input.kind == RawInput::Button && input.down && isForGone(input);
+    if (isForGone(Input().lastClick)) // only a second click on the same thing makes a double click
         Input().lastClick = RawInput();
 }
 

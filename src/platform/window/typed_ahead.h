@@ -5,7 +5,6 @@
 #include "platform/window/presses.h"
 
 #include <functional>
-#include <optional>
 
 namespace platform {
 
@@ -28,8 +27,8 @@ bool IsDroppingInput();
 // it, nor typing that goes on from before.
 void NoteQuestion(HWND question);
 
-// Called when a window shows other things than those that the user has clicked there while the program was busy. `find`
-// returns how far down that has moved which was at this point; nothing: it is gone. The click goes along with it.
-void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POINT inWindow)>& find);
+// Called when a window shows other things than those that the user has clicked there while the program was busy. Clicks
+// on what is gone are dropped.
+void DropWaitingClicks(HWND window, const std::function<bool(POINT inWindow)>& isGone);
 
 } // namespace platform
