@@ -58,8 +58,8 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
     rows.Follow(GetRows());
     Fill();
     const bool isPressed = GetCapture() == this;
-    const bool isServers =
-        IsInsideReadOnly() || (C_Fe__Listbase::IsSelectionIn(groups) && !isPressed && !mUnsentChoice.IsThere());
+    mbHasServerChosen |= C_Fe__Listbase::IsSelectionIn(groups);
+    const bool isServers = IsInsideReadOnly() || (mbHasServerChosen && !isPressed && !mUnsentChoice.IsThere());
     std::vector<int32_t> now = rows.FindAll(selected);
     mbHasMoved = !isServers && (mbHasMoved || now != selected);
     if (isPressed && now.size() < selected.size()) // what the user presses is gone, so he has chosen nothing else
@@ -84,6 +84,7 @@ S_ListRows C_Feme_Listbox::GetRows() const
 // The server may fill the list first, and then choose among the new entries.
 void C_Feme_Listbox::OnCreated(bool)
 {
+    mbHasServerChosen = false;
     if (std::exchange(mbHasMoved, false))
         OnSelectionChanged();
 }

@@ -52,7 +52,8 @@ private:
 
     C_Fe__MultistringListbase mItems;
     bool mbMultiple = false;
-    bool mbHasMoved = false; // chosen entries have moved in this exchange, which the server must hear
+    bool mbHasServerChosen = false; // in this exchange
+    bool mbHasMoved = false;        // chosen entries have moved in this exchange, which the server must hear
     C_UnsentChoice mUnsentChoice{*this};
 };
 
