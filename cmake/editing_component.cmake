@@ -39,5 +39,6 @@ share_headers(editing_component standard_headers)
 target_include_directories(editing_component SYSTEM PUBLIC ${COMPONENT_ROOT}/scintilla/include
     ${COMPONENT_ROOT}/scintilla/src ${COMPONENT_ROOT}/lexilla/include ${COMPONENT_ROOT}/lexilla/lexlib)
 target_compile_options(editing_component PRIVATE -w -pthread) # like all folders
-# The component's regular expressions are not used, and take 10 seconds to compile.
-target_compile_definitions(editing_component PRIVATE NO_CXX11_REGEX)
+# The component's regular expressions are not used, and take 10 seconds to compile. Its own checks are off, as in all
+# programs of Debian: release 556 forbids itself to ask for an empty word, and does so when somebody types "<!".
+target_compile_definitions(editing_component PRIVATE NO_CXX11_REGEX $<$<NOT:$<CONFIG:Release>>:NDEBUG>)
