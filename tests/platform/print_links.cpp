@@ -12,8 +12,31 @@
 #include <filesystem>
 #include <fstream>
 #include <unistd.h>
+#include <zlib.h>
 
 namespace platform {
+
+namespace {
+
+// The file, and behind it what it has packed. Newer libraries pack more of it.
+std::string ReadUnpacked(const std::string& file)
+{
+    constexpr std::string_view kBegin = "stream\n";
+    std::ifstream pdf(file, std::ios::binary);
+    const std::string raw{std::istreambuf_iterator<char>(pdf), {}};
+    std::string all = raw;
+    for (size_t place = raw.find(kBegin); place != raw.npos; place = raw.find(kBegin, place)) {
+        place += kBegin.size();
+        std::string part(100'000, ' ');
+        uLongf size = part.size();
+        if (uncompress(reinterpret_cast<Bytef*>(part.data()), &size, reinterpret_cast<const Bytef*>(&raw[place]),
+                       raw.size() - place) == Z_OK)
+            all.append(part, 0, size);
+    }
+    return all;
+}
+
+} // namespace
 
 TEST(PrintDocument, BookmarksLeadToTheirPageAndLinksMayHaveAnySign)
 {
@@ -38,9 +61,7 @@ TEST(PrintDocument, BookmarksLeadToTheirPageAndLinksMayHaveAnySign)
         EXPECT_NE(content.find(part), std::string::npos) << content;
 
     // The file has the place in points from the lower edge of the paper.
-    std::ifstream pdf(file, std::ios::binary);
-    const std::string raw{std::istreambuf_iterator<char>(pdf), {}};
-    EXPECT_NE(raw.find("/XYZ 0 741.85 0]"), std::string::npos) << "100 points below the upper edge";
+    EXPECT_NE(ReadUnpacked(file).find("/XYZ 0 741.85 0]"), std::string::npos) << "100 points below the upper edge";
     std::remove(file.c_str());
 }
 
