@@ -10,7 +10,4 @@ programs=all
 (($# == 0)) || programs=$(ctest --test-dir build/sanitize --print-labels "$@" | sed -n 's/^  //p')
 [[ -z "$programs" ]] || cmake --build --preset sanitize --target $programs
 export UBSAN_OPTIONS=print_stacktrace=1
-status=0
-ctest --test-dir build/sanitize --output-on-failure --no-tests=error -j "$(nproc)" "$@" || status=$?
-grep -m1 "^Web pages are shown without" build/sanitize/Testing/Temporary/LastTest.log || true
-exit "$status"
+exec ctest --test-dir build/sanitize --output-on-failure --no-tests=error -j "$(nproc)" "$@"

@@ -50,7 +50,7 @@ function(add_folder name)
     if(tests)
         if(NOT TARGET test_data)
             add_library(test_data STATIC ${CMAKE_SOURCE_DIR}/tests/data.cpp ${CMAKE_SOURCE_DIR}/tests/outcomes.cpp
-                ${CMAKE_SOURCE_DIR}/tests/printed_texts.cpp ${CMAKE_SOURCE_DIR}/tests/usual_checks.cpp)
+                ${CMAKE_SOURCE_DIR}/tests/packages.cpp ${CMAKE_SOURCE_DIR}/tests/printed_texts.cpp ${CMAKE_SOURCE_DIR}/tests/usual_checks.cpp)
             target_include_directories(test_data PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/src)
             target_link_libraries(test_data PUBLIC GTest::gtest)
             target_compile_definitions(test_data PRIVATE TEST_FOLDER="${CMAKE_SOURCE_DIR}/tests")

@@ -1,6 +1,7 @@
 #include "tests/outcomes.h"
 
 #include "tests/data.h"
+#include "tests/packages.h"
 
 #include <gtest/gtest.h>
 
@@ -10,7 +11,6 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
-#include <memory>
 #include <sstream>
 #include <vector>
 
@@ -61,45 +61,34 @@ std::string DigitsOf(const std::vector<std::string>& lines)
     return digits;
 }
 
-std::string InstalledVersion(const std::string& package)
-{
-    const std::string command = "dpkg-query -W -f='${Version}' " + package + " 2>/dev/null";
-    const std::unique_ptr<FILE, int (*)(FILE*)> output(popen(command.c_str(), "r"), pclose);
-    char version[100] = "";
-    return output && std::fgets(version, sizeof version, output.get()) ? version : "none";
-}
-
 // Some libraries draw, read or answer differently in each version, though nobody has changed the client. Returns a name
-// for those that matter to the tests of a folder, or nothing if they are those of libraries.txt.
-std::string FindOtherLibraries(const std::string& folder)
+// for those that matter to an outcome, or nothing if they are those of libraries.txt.
+std::string OtherLibraries(const std::string& outcome)
 {
+    static const std::vector<std::string> lines = SplitLines(ReadTestData("libraries.txt"));
+    static std::map<std::string, std::string> installed;
     std::string others;
-    for (const std::string& line : SplitLines(ReadTestData("libraries.txt"))) {
+    for (const std::string& line : lines) {
         std::istringstream words(line);
-        std::string user, package, version;
-        words >> user >> package >> version;
-        if (user != folder)
+        std::string outcomes, package, version;
+        words >> outcomes >> package >> version;
+        if (!outcome.starts_with(outcomes))
             continue;
-        if (const std::string installed = InstalledVersion(package); !installed.starts_with(version))
-            others += package + ' ' + installed + '\n';
+        const auto [known, isNew] = installed.emplace(package, "");
+        if (isNew)
+            known->second = InstalledVersion(package);
+        if (!known->second.starts_with(version))
+            others += package + ' ' + known->second + '\n';
     }
     return others.empty() ? "" : DigestOf(others.data(), others.size());
 }
 
-const std::string& OtherLibraries(const std::string& file)
-{
-    static std::map<std::string, std::string> known;
-    const std::string folder = file.substr(0, file.find('/'));
-    const auto found = known.find(folder);
-    return found != known.end() ? found->second : known.emplace(folder, FindOtherLibraries(folder)).first->second;
-}
-
 // The whole outcomes, each below a line with its digits.
-std::string KeptFile(const std::string& file, std::string name)
+std::string KeptFile(const std::string& file, std::string name, const std::string& libraries)
 {
     std::ranges::replace(name, '/', '_');
     const std::filesystem::path project = std::filesystem::path(TestFolder()).parent_path();
-    return project / "build/outcomes" / OtherLibraries(file) / file.substr(0, file.rfind('.')) / name;
+    return project / "build/outcomes" / libraries / file.substr(0, file.rfind('.')) / name;
 }
 
 std::string FirstLine(const std::string& path)
@@ -159,11 +148,12 @@ std::string ShowPlace(const std::vector<std::string>& lines, const std::string& 
 void ExpectOutcome(const std::string& file, const std::string& name, const std::string& outcome)
 {
     const std::vector<std::string> lines = SplitLines(outcome);
-    const std::string digits = DigitsOf(lines), kept = KeptFile(file, name);
+    const std::string libraries = OtherLibraries(file + '/' + name);
+    const std::string digits = DigitsOf(lines), kept = KeptFile(file, name, libraries);
     std::vector<std::string> recorded = SplitLines(ReadTestData(file));
     const std::string head = name + ": ";
     auto line = std::ranges::find_if(recorded, [&](const std::string& text) { return text.starts_with(head); });
-    const bool isRecordedHere = OtherLibraries(file).empty();
+    const bool isRecordedHere = libraries.empty();
     const std::string was = !isRecordedHere ? FirstLine(kept) : line != recorded.end() ? line->substr(head.size()) : "";
     if (was == digits || (!isRecordedHere && (was.empty() || std::getenv("RECORD")))) {
         Keep(kept, digits, outcome);

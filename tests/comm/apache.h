@@ -3,6 +3,7 @@
 #pragma once
 
 #include "tests/free_port.h"
+#include "tests/packages.h"
 #include "tests/services/test_identity.h"
 
 #include <chrono>
@@ -22,6 +23,7 @@ class Apache
 public:
     Apache()
     {
+        NeedPackage("apache2-bin");
         char name[] = "/tmp/apache-XXXXXX";
         mFolder = mkdtemp(name);
         std::filesystem::permissions(mFolder, std::filesystem::perms(0755));

@@ -25,8 +25,8 @@ class WebServers : public ::testing::Test
 protected:
     static void SetUpTestSuite()
     {
-        s_Apache = std::make_unique<Apache>();
         s_Former = SettingsFolder();
+        s_Apache = std::make_unique<Apache>();
         SetSettingsFolder(s_Apache->Path("home"));
         std::filesystem::create_directories(s_Apache->Path("home/certificates"));
         const S_TestIdentity anna = S_TestIdentity::Make("Anna");
@@ -50,7 +50,11 @@ protected:
         SetSettingsFolder(s_Former);
         s_Apache.reset();
     }
-    WebServers() { SetWebSettings({.proxy = u"DIRECT"}); }
+    WebServers()
+    {
+        NeedPackage("apache2-bin");
+        SetWebSettings({.proxy = u"DIRECT"});
+    }
     ~WebServers() override { SetWebSettings({}); }
 
     static C_StringU Url(int port, const std::string& path, const char* host = "localhost")

@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 #include "tests/free_port.h"
+#include "tests/packages.h"
 
 #include "base/process/message_box.h"
 
@@ -121,6 +122,7 @@ S_ServerOptions OverHttp()
 
 TEST(Intermediaries, AWebServerRequiresALoginAndLimitsRequests)
 {
+    NeedPackage("nginx-light");
     TestStage stage;
     Server server(Start(), {}, OverHttp());
     WebProgram program;
@@ -159,6 +161,7 @@ TEST(Intermediaries, AWebServerRequiresALoginAndLimitsRequests)
 
 TEST(Intermediaries, AProxyRequiresALogin)
 {
+    NeedPackage("tinyproxy-bin");
     TestStage stage;
     Server server(Start(), {}, OverHttp());
     WebProgram program;

@@ -10,6 +10,8 @@ import sys
 import cases
 from stage import Stage, Trouble
 
+SKIPPED = 77  # for ctest
+
 
 def play(case, programs):
     """Returns the fault, if there is one each time."""
@@ -35,7 +37,13 @@ def main():
         sys.exit(f"There is no {', '.join(unknown)}. These are there: {' '.join(known)}")
     faults = 0
     for name in names:
-        fault = play(known[name], programs)
+        try:
+            fault = play(known[name], programs)
+        except FileNotFoundError as missing:
+            if "/" in str(missing.filename):
+                raise  # not a program of another package
+            print(f"{name}: Skipped\nThe program {missing.filename} is missing.")
+            sys.exit(SKIPPED)
         faults += bool(fault)
         print(f"FAULT {name}: {fault}" if fault else f"ok {name}", flush=True)
     sys.exit(faults > 0)

@@ -1,6 +1,8 @@
 // Databases for tests, in folders of their own.
 #pragma once
 
+#include "tests/packages.h"
+
 #include <chrono>
 #include <filesystem>
 #include <fstream>
@@ -27,6 +29,7 @@ class TemporaryFolder
 public:
     TemporaryFolder()
     {
+        NeedPackage("libsqliteodbc");          // most tests put a database of SQLite there
         char name[] = "/tmp/databases-XXXXXX"; // short, since the addresses of sockets have a maximum length
         mPath = mkdtemp(name);
     }
@@ -111,6 +114,8 @@ public:
     PostgresServer()
         : DatabaseServer(SIGINT)
     {
+        for (const char* package : {"postgresql", "odbc-postgresql"})
+            NeedPackage(package);
         for (const auto& version : std::filesystem::directory_iterator("/usr/lib/postgresql"))
             mPrograms = version.path() / "bin/";
         int status = -1;
@@ -161,6 +166,8 @@ public:
     MariaServer()
         : DatabaseServer(SIGTERM)
     {
+        for (const char* package : {"mariadb-server", "odbc-mariadb"})
+            NeedPackage(package);
         std::filesystem::create_directory(mFolder.Get("tests")); // each folder is a database
         if (geteuid() == 0)
             std::filesystem::permissions(mFolder.Get("tests"), std::filesystem::perms::all);

@@ -364,6 +364,7 @@ TEST_P(Databases, AStatementEndsWhenItsTimeIsOver)
 // From then on, the limit holds for all statements of the process, so this test has one of its own.
 TEST(RowBlocks, HaveAsManyBytesAsTheServerWants)
 {
+    NeedPackage("libsqliteodbc");
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto run = [] {
         const TemporaryFolder folder;
@@ -602,6 +603,8 @@ TEST(SharedConnection, IsOpenedAnewAfterARestartOfTheDatabase)
 // setting only once, so this test has a process of its own.
 TEST(PooledConnection, HasNoStateOfItsFormerUser)
 {
+    for (const char* package : {"libsqliteodbc", "postgresql", "odbc-postgresql"})
+        NeedPackage(package);
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto run = [] {
         const TemporaryFolder folder;

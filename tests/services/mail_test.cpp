@@ -5,6 +5,7 @@
 #include "services/mail/sending.h"
 
 #include "tests/free_port.h"
+#include "tests/packages.h"
 #include "tests/services/mail_server.h"
 #include "tests/services/own_folder.h"
 
@@ -124,6 +125,7 @@ done.wait(60)
 
 TEST(Mail, OtherProgramsReadItCorrectly)
 {
+    NeedPackage("python3-aiosmtpd");
     const TestStage stage;
     const uint16_t port = FreePort();
     const OwnFolder folder;

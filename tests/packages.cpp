@@ -1,0 +1,24 @@
+#include "tests/packages.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <memory>
+
+std::string InstalledVersion(const std::string& package)
+{
+    const std::string command = "dpkg-query -W -f='${db:Status-Status} ${Version}' " + package + " 2>/dev/null";
+    const std::unique_ptr<FILE, int (*)(FILE*)> output(popen(command.c_str(), "r"), pclose);
+    char version[100] = "";
+    return output && std::fscanf(output.get(), "installed %99s", version) == 1 ? version : "";
+}
+
+void NeedPackage(const std::string& name)
+{
+    if (!InstalledVersion(name).empty())
+        return;
+    const std::string text = "The package " + name + " is missing.";
+    [&] { GTEST_SKIP() << text; }();
+    // gtest takes this for the end of a test that has told its result.
+    throw testing::AssertionException({testing::TestPartResult::kSkip, nullptr, 0, text.c_str()});
+}
