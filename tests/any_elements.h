@@ -171,7 +171,8 @@ private:
         element.Without({~0U, ~0U, ~0U}).With({mShown[id].attributes});
         Vary(element);
         if (const int32_t place = mChance.One(places); kind.container || (place != kRoot && mChance.OneIn(2)))
-            element.In(place).At(mChance.UpTo(120), mChance.UpTo(80), 10 + mChance.UpTo(150), 10 + mChance.UpTo(60));
+            element.In(place).At(mChance.UpTo(120), mChance.UpTo(80), Pixels(10 + mChance.UpTo(150)),
+                                 Pixels(10 + mChance.UpTo(60)));
 
         mIds.push_back(id);
         if (kind.isContainer) {
@@ -191,7 +192,8 @@ private:
     void Vary(sample::Element& element)
     {
         constexpr uint32_t kForForeignWindows = 0x5000;
-        element.At(mChance.UpTo(600), mChance.UpTo(400), 10 + mChance.UpTo(300), 10 + mChance.UpTo(150));
+        element.At(mChance.UpTo(600), mChance.UpTo(400), Pixels(10 + mChance.UpTo(300)),
+                   Pixels(10 + mChance.UpTo(150)));
         if (mChance.OneIn(4))
             element.With({0, SomeBits(mChance, ~kForForeignWindows, 12), SomeBits(mChance, ~0U, 12)});
         element.Reports({SomeBits(mChance, ~0U, 3)});

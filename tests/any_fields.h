@@ -243,13 +243,13 @@ inline constexpr S_FieldWord kFieldWords[] = {
     {"place",
      [](S_Writer& to) {
          for (const int limit : {500, 300, 250, 150})
-             to.Int32(to.chance.OneIn(40) ? -1 : to.chance.UpTo(limit));
+             to.Int32(to.chance.OneIn(40) ? -1 : Pixels(to.chance.UpTo(limit)));
      }},
     {"margins", WriteMargins},
     {"anchoring", WriteAnchoring},
     {"design",
      [](S_Writer& to) {
-         to.Int32(to.chance.One({-1, -1, -1, 60, 200, 400}));
+         to.Int32(Pixels(to.chance.One({-1, -1, -1, 60, 200, 400})));
      }}, // a container's own size
     {"bars",
      [](S_Writer& to) {

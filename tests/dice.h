@@ -22,3 +22,23 @@ public:
 private:
     std::mt19937 mRandom;
 };
+
+// While one of these lives, random sizes are of 0 to 33 pixels in each eighth test: nothing has the room that it needs.
+class TinySizes
+{
+public:
+    explicit TinySizes(uint32_t seed) { sAreOn = seed % 8 == 0; }
+    ~TinySizes() { sAreOn = false; }
+    TinySizes(const TinySizes&) = delete;
+    TinySizes& operator=(const TinySizes&) = delete;
+    static bool AreOn() { return sAreOn; }
+
+private:
+    static inline bool sAreOn = false;
+};
+
+inline int Pixels(int usual)
+{
+    constexpr int kTiny = 34;
+    return TinySizes::AreOn() ? usual % kTiny : usual;
+}

@@ -60,6 +60,7 @@ class AnyContainers : public testing::TestWithParam<uint32_t>
 
 TEST_P(AnyContainers, DoTheSameAsBefore)
 {
+    const TinySizes tiny(GetParam());
     any::Elements server(GetParam(), kKinds);
     ExpectOutcome("forms/outcomes.txt", "containers " + std::to_string(GetParam()),
                   any::Play(GetParam(), server, 24, any::User::AlsoAtEdges));

@@ -53,13 +53,14 @@ public:
         const int32_t column = 1 + mChance.UpTo(GetColumnCount() - 1);
         switch (mChance.UpTo(9)) {
         case 0: GetHeader().SetColumnHidden(column, mChance.OneIn(2)); break;
-        case 1: GetColumn(column)->SetRequestedWidth(mChance.One({-1, 0, 20, 90, 300})); break;
+        case 1: GetColumn(column)->SetRequestedWidth(Pixels(mChance.One({-1, 0, 20, 90, 300}))); break;
         case 2: GetHeader().SetLayoutString(mChance.One({u"V1:16x16;120x120;100x133;", u"V1:20x20;0x0;", u""})); break;
         case 3: EnsureCellVisible(column, mChance.UpTo(60)); break;
         case 4: SortByColumn(column, mChance.UpTo(4)); break;
         case 5: RestoreOrder(); break;
         case 6:
-            SetWindowPos(0, 0, 0, 150 + mChance.UpTo(500), 80 + mChance.UpTo(280), SWP_NOMOVE | SWP_NOZORDER);
+            SetWindowPos(0, 0, 0, Pixels(150 + mChance.UpTo(500)), Pixels(80 + mChance.UpTo(280)),
+                         SWP_NOMOVE | SWP_NOZORDER);
             break;
         case 7: ChooseLooks(*GetColumn(column)); break;
         default: ChooseOptions();
@@ -100,7 +101,7 @@ private:
         if (auto* const list = stamp->AsButtonStamp())
             list->SetEntries(u"Tea\nCoffee\n12\n7,50");
         const C_StringU caption(mChance.One({u"Article", u"A long caption in lines", u"", u"No."}));
-        InsertColumn(caption, std::move(stamp), mChance.One({30, 60, 90, 140}), mChance.OneIn(5));
+        InsertColumn(caption, std::move(stamp), Pixels(mChance.One({30, 60, 90, 140})), mChance.OneIn(5));
     }
 
     void AddTree()
@@ -226,6 +227,7 @@ std::string Work(uint32_t seed)
     const TestStage stage(true); // with letters that are the same on all systems
     SetMonitors({{kScreen, kScreen}});
     platform::Answers().LetBoxesAppear();
+    const TinySizes tiny(seed);
     AnyGrid grid(seed);
     TableUser user(grid, seed);
     Screen().Run();
