@@ -117,12 +117,11 @@ S_PlacedText FindTextAt(const C_FlowLayout& flow, int32_t x, int32_t y)
 
 void C_DocumentLayout::SetView(View view, int32_t windowWidth, bool fitsWindow)
 {
-    const auto Measures = [this] { return std::tuple(mView, GetFlowWidth(), FindWidths()); };
-    const auto former = Measures();
+    const auto former = GetLineWidths();
     mView = view;
     mWindowWidth = windowWidth;
     mFitsWindow = fitsWindow && view == View::Continuous;
-    if (Measures() != former) // if nothing has changed, each line stays as long as it was
+    if (GetLineWidths() != former) // if nothing has changed, each line stays as long as it was
         ChangedAll();
 }
 
@@ -182,7 +181,7 @@ void C_DocumentLayout::LayOut()
     mContext.CountLists(mDocument.GetParagraphs());
     mContext.CountNotes(mDocument.GetParagraphs());
     mNotesHeight = -1;
-    mFlow.LayOut(mContext, mDocument.GetParagraphs(), 0, mDocument.GetParagraphs().size(), 0, GetFlowWidth());
+    mFlow.LayOut(mContext, mDocument.GetParagraphs(), 0, mDocument.GetParagraphs().size(), 0, GetFlowWidth(), mEnough);
     mIsLaidOut = true;
     FitColumns();
 }
@@ -332,7 +331,10 @@ int32_t C_DocumentLayout::GetTableEdge()
 int32_t C_DocumentLayout::GetHeight()
 {
     if (mView != View::Pages) {
-        int32_t bottom = GetFlow().GetHeight() + GetNotesHeight();
+        int32_t bottom = GetFlow().GetHeight();
+        if (bottom > mEnough)
+            return bottom;
+        bottom += GetNotesHeight();
         for (const S_PlacedObject& placed : mFlow.GetPlacedObjects())
             bottom = std::max(bottom, placed.y + placed.Get().height);
         return bottom + GetOuterHeight(false) + GetOuterHeight(true);
@@ -341,14 +343,15 @@ int32_t C_DocumentLayout::GetHeight()
     return last.top + last.section->pageHeight + kPageGap;
 }
 
-int32_t C_DocumentLayout::MeasureHeight(int32_t windowWidth) const
+C_DocumentLayout C_DocumentLayout::InWindow(int32_t windowWidth, int32_t enough) const
 {
     C_DocumentLayout other(mDocument);
     other.SetHyphenator(mContext.hyphenator);
     other.SetDecimalSeparator(mContext.decimalSeparator);
     other.ShowHeaders(mShowsHeaders);
     other.SetView(mView, windowWidth, mFitsWindow);
-    return other.GetHeight();
+    other.mEnough = enough;
+    return other;
 }
 
 int32_t C_DocumentLayout::GetNotesHeight()

@@ -89,7 +89,7 @@ S_RowLayout& S_RowLayout::operator=(S_RowLayout&&) noexcept = default;
 S_RowLayout::~S_RowLayout() = default;
 
 void C_FlowLayout::LayOut(const S_LayoutContext& context, const TextStory& story, size_t first, size_t end,
-                          int16_t depth, int32_t width)
+                          int16_t depth, int32_t width, int32_t enough)
 {
     mFirst = first;
     mEnd = end;
@@ -97,9 +97,13 @@ void C_FlowLayout::LayOut(const S_LayoutContext& context, const TextStory& story
     mWidth = width;
     mSharesDistances = context.document->sharesDistances;
     mBlocks.clear();
-    for (size_t index = first; index < end; index += mBlocks.back().count)
+    mPlacedObjects.clear();
+    for (size_t index = first; index < end; index += mBlocks.back().count) {
         mBlocks.push_back(MakeBlock(context, story, index));
-    Stack(0);
+        Stack(std::max<size_t>(mBlocks.size(), 2) - 2); // the distance between two blocks depends on both
+        if (mBlocks.back().top > enough)
+            return;
+    }
     mHasPlacedObjects = HasPlacedObjects(mBlocks);
     FlowAround(context, story);
 }

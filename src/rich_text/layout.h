@@ -7,9 +7,11 @@
 #include "rich_text/lists.h"
 
 #include <deque>
+#include <limits>
 #include <map>
 #include <optional>
 #include <span>
+#include <tuple>
 #include <utility>
 
 namespace client {
@@ -215,8 +217,10 @@ struct S_LayoutContext
 class C_FlowLayout
 {
 public:
+    static constexpr int32_t kWhole = std::numeric_limits<int32_t>::max();
+    // Whoever only asks whether the text is higher than `enough` needs no lines below that.
     void LayOut(const S_LayoutContext& context, const TextStory& story, size_t first, size_t end, int16_t depth,
-                int32_t width);
+                int32_t width, int32_t enough = kWhole);
     // Lays out anew where paragraphs were replaced.
     void Update(S_LayoutContext& context, const TextStory& story, size_t first, size_t removed, size_t added);
     // Lets the text flow around placed objects, after the flow has changed.
@@ -361,7 +365,10 @@ public:
     int32_t GetWidth();     // of the pages, or of the lines
     int32_t GetTableEdge(); // where the widest table ends, which may be behind the lines; 0 where pages are shown
     int32_t GetHeight();
-    int32_t MeasureHeight(int32_t windowWidth) const; // the height in a window of this width
+    // The layout in a window of another width. A text that is higher than `enough` is not laid out to its end.
+    C_DocumentLayout InWindow(int32_t windowWidth, int32_t enough = C_FlowLayout::kWhole) const;
+    // True if all lines are equally long in both, so that the texts look the same.
+    bool HasLinesOf(const C_DocumentLayout& other) const { return GetLineWidths() == other.GetLineWidths(); }
 
     // The place and size of a caret as it is shown.
     struct S_Caret
@@ -399,6 +406,10 @@ private:
     const S_PagePart& FindPart(int32_t& x, int32_t& y);
     std::vector<std::pair<size_t, int32_t>> FindWidths() const;
     int32_t GetFlowWidth() const;
+    std::tuple<View, int32_t, std::vector<std::pair<size_t, int32_t>>> GetLineWidths() const
+    {
+        return {mView, GetFlowWidth(), FindWidths()};
+    }
     int32_t GetColumnWidth(const S_SectionFormat& section) const;
     int32_t GetNotesHeight();
 
@@ -408,6 +419,7 @@ private:
     std::vector<S_Page> mPages;
     View mView = View::Continuous;
     int32_t mWindowWidth = 9000;
+    int32_t mEnough = C_FlowLayout::kWhole;
     bool mFitsWindow = false;
     bool mShowsHeaders = false;
     int32_t mNotesHeight = -1; // the notes below a document without pages; -1: not measured yet

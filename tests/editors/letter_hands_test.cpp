@@ -381,6 +381,20 @@ TEST_F(LettersWithToolbar, ScrollWithTheirBar)
     EXPECT_TRUE(last.top > 0 && last.bottom <= editor.ClientRect().Height()) << last.top;
 }
 
+TEST_F(LettersWithToolbar, HaveABarExactlyIfTheyDoNotFitWithoutIt)
+{
+    C_BaseRteEditCtrl& editor = mElement->GetEditor();
+    // Beside the bar, both large words are in one line, and the letter is lower than without it.
+    editor.GetEngine().LoadBytes("{\\rtf1{\\fonttbl{\\f0 Arial;}}\\fs20 we we {\\fs56 we }{\\fs56 a }}");
+    constexpr int32_t kWidth = 120, kWhole = 93, kBesideBar = 66;
+    EXPECT_EQ(editor.MeasureHeight(kWidth), kWhole);
+    EXPECT_EQ(editor.MeasureHeight(kWidth - GetSystemMetrics(SM_CXVSCROLL)), kBesideBar);
+    for (const int32_t height : {kWhole, kWhole - 1, kBesideBar, kBesideBar - 1, 0, kBesideBar, kWhole - 1, kWhole}) {
+        editor.SetWindowPos(0, 0, 0, kWidth, height, SWP_NOMOVE | SWP_NOZORDER);
+        EXPECT_EQ((editor.GetStyle() & WS_VSCROLL) != 0, height < kWhole) << height;
+    }
+}
+
 TEST_F(LettersWithToolbar, ScrollWhileTheUserSelectsBelowTheWindow)
 {
     C_BaseRteEditCtrl& editor = mElement->GetEditor();

@@ -48,7 +48,7 @@ std::string DescribePlaces(C_RichTextEngine& engine)
     for (const View view : {View::Pages, View::Continuous, View::Window}) {
         layout.SetView(view, 4000, true);
         text << "view " << static_cast<int>(view) << ": " << layout.GetWidth() << ' ' << layout.GetHeight() << ' '
-             << layout.GetTableEdge() << ' ' << layout.MeasureHeight(3000) << '\n';
+             << layout.GetTableEdge() << ' ' << layout.InWindow(3000).GetHeight() << '\n';
         for (TextPlace place = 0; place <= engine.GetLastPlace(); ++place) {
             const C_DocumentLayout::S_Caret caret = layout.GetCaret(place);
             text << caret.x << ' ' << caret.y << ' ' << caret.height << ' ' << caret.width;

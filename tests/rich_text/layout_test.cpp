@@ -211,6 +211,11 @@ TEST(Layout, TextMakesRoomForAPictureAndTakesItBack)
     engine.DeleteSelection();
     EXPECT_EQ(layout.GetHeight(), usual);
     EXPECT_FALSE(layout.FindPlacedObject(6000, 500));
+
+    engine.Undo();
+    EXPECT_TRUE(layout.FindPlacedObject(6000, 500));
+    engine.LoadText(u"next");
+    EXPECT_FALSE(layout.FindPlacedObject(6000, 500)) << "the next letter has none";
 }
 
 TEST(Layout, TablesStandBesideABoxWhereTheyHaveRoom)

@@ -201,58 +201,79 @@ void CRte::InvalidateChange()
     InvalidateRect(&area, FALSE);
 }
 
-// True if the text only needs the scroll bar because that takes room from its lines.
-bool CRte::FitsWithoutBar(int32_t height)
-{
-    const CRect area = ClientRect();
-    if (!(GetStyle() & WS_VSCROLL) || height <= area.Height() || height > 2 * area.Height() ||
-        GetView() == C_DocumentLayout::View::Pages)
-        return false;
-    return MeasureHeight(area.Width() + GetSystemMetrics(SM_CXVSCROLL)) <= area.Height();
-}
-
 int32_t CRte::GetTopMargin() const
 {
     return GetView() == C_DocumentLayout::View::Pages ? 0 : kTopMargin;
 }
 
-int32_t CRte::MeasureHeight(int32_t windowWidth)
+C_DocumentLayout CRte::LayOutIn(int32_t windowWidth, int32_t enough) const
 {
-    C_DocumentLayout& layout = mEngine.GetLayout();
-    const bool isLaidOut = windowWidth == ClientRect().Width();
-    const int32_t width = ToTwips(std::max(windowWidth - 2 * kMargin, 1));
-    return ToPixels(isLaidOut ? layout.GetHeight() : layout.MeasureHeight(width)) + 2 * kTopMargin;
+    return mEngine.GetLayout().InWindow(ToTwips(std::max(windowWidth - 2 * kMargin, 1)), enough);
 }
 
-int32_t CRte::GetWholeHeight()
+int32_t CRte::MeasureHeight(int32_t windowWidth)
 {
-    return ToPixels(mEngine.GetLayout().GetHeight()) + 2 * GetTopMargin();
+    C_DocumentLayout layout = LayOutIn(windowWidth);
+    const bool isShown = layout.HasLinesOf(mEngine.GetLayout());
+    return ToPixels((isShown ? mEngine.GetLayout() : layout).GetHeight()) + 2 * kTopMargin;
+}
+
+int32_t CRte::GetWholeHeight(C_DocumentLayout& layout) const
+{
+    return ToPixels(layout.GetHeight()) + 2 * GetTopMargin();
+}
+
+int32_t CRte::GetWholeWidth(C_DocumentLayout& layout) const
+{
+    const bool fits = layout.GetView() == C_DocumentLayout::View::Window; // only tables may be wider than the window
+    const int32_t beside = layout.GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
+    return std::max(fits ? 0 : ToPixels(layout.GetWidth()) + 2 * beside, ToPixels(layout.GetTableEdge()) + beside);
+}
+
+// The bar stands beside the text exactly if the text does not fit without it. Where lines follow the window, the bar
+// breaks them elsewhere, and they may then be lower: whoever asked how high they are beside the bar would have to take
+// it away again, and so without end.
+bool CRte::NeedsBarBeside()
+{
+    if (!(mScrollBars & WS_VSCROLL))
+        return false;
+    RECT frame = {0, 0, 0, 0};
+    AdjustWindowRectEx(&frame, GetStyle(), FALSE, GetExStyle());
+    const CRect window = WindowRect();
+    const int32_t width = std::max<int32_t>(window.Width() - (frame.right - frame.left), 0);
+    const int32_t height = std::max<int32_t>(window.Height() - (frame.bottom - frame.top), 0);
+    const auto Exceeds = [&](C_DocumentLayout& layout) {
+        const int32_t missing = GetWholeHeight(layout) - height;
+        return missing > 0 ||
+               (missing > -GetSystemMetrics(SM_CYHSCROLL) && mScrollBars & WS_HSCROLL && GetWholeWidth(layout) > width);
+    };
+    C_DocumentLayout& shown = mEngine.GetLayout();
+    C_DocumentLayout whole = LayOutIn(width, ToTwips(height + 1));
+    return Exceeds(whole.HasLinesOf(shown) ? shown : whole);
 }
 
 void CRte::UpdateScrollBars()
 {
     if (!m_hWnd)
         return;
-    C_DocumentLayout& layout = mEngine.GetLayout();
-    const auto Update = [&](int bar, DWORD style, int32_t whole, int32_t shown, int32_t& position) {
+    const bool needsBarBeside = NeedsBarBeside();
+    if (mScrollBars & WS_VSCROLL)
+        ShowScrollBar(SB_VERT, needsBarBeside); // the lines then follow the window
+    const auto Update = [&](int bar, DWORD style, int32_t whole, int32_t shown, int32_t& position, UINT stays) {
         position = std::clamp(position, 0, std::max(whole - shown, 0));
         if (!(mScrollBars & style))
             return;
         SCROLLINFO info;
-        info.fMask = SIF_ALL;
+        info.fMask = SIF_ALL | stays;
         info.nMax = std::max(whole - 1, 0);
         info.nPage = static_cast<UINT>(std::max(shown, 0));
         info.nPos = position;
         SetScrollInfo(bar, &info);
     };
-    const CRect area = ClientRect();
-    const int32_t height = GetWholeHeight();
-    Update(SB_VERT, WS_VSCROLL, FitsWithoutBar(height) ? area.Height() : height, area.Height(), mScrollY);
-    const bool fits = layout.GetView() == C_DocumentLayout::View::Window; // only tables may be wider than the window
-    const int32_t beside = GetView() == C_DocumentLayout::View::Pages ? 0 : kMargin;
-    const int32_t width = fits ? 0 : ToPixels(layout.GetWidth()) + 2 * beside;
-    Update(SB_HORZ, WS_HSCROLL, std::max(width, ToPixels(layout.GetTableEdge()) + beside), ClientRect().Width(),
-           mScrollX);
+    C_DocumentLayout& layout = mEngine.GetLayout();
+    Update(SB_HORZ, WS_HSCROLL, GetWholeWidth(layout), ClientRect().Width(), mScrollX, 0);
+    Update(SB_VERT, WS_VSCROLL, GetWholeHeight(layout), ClientRect().Height(), mScrollY,
+           needsBarBeside ? SIF_DISABLENOSCROLL : 0);
 }
 
 void CRte::ScrollBy(int32_t dx, int32_t dy)

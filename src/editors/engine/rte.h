@@ -128,9 +128,11 @@ private:
     void InvalidateChange();
     int32_t GetLeftMargin();
     void SelectCellsBetween(TextPlace anchor, TextPlace place);
-    int32_t GetTopMargin() const;        // also below the text
-    int32_t GetWholeHeight();            // of the text, with its margins
-    bool FitsWithoutBar(int32_t height); // true if the text needs no scroll bar once there is none
+    int32_t GetTopMargin() const; // also below the text
+    C_DocumentLayout LayOutIn(int32_t windowWidth, int32_t enough = C_FlowLayout::kWhole) const;
+    int32_t GetWholeHeight(C_DocumentLayout& layout) const; // of the text, with its margins
+    int32_t GetWholeWidth(C_DocumentLayout& layout) const;
+    bool NeedsBarBeside();
     void UpdateScrollBars();
     void PlaceCaret();
     void DragSelection(CPoint point);

@@ -228,7 +228,7 @@ BOOL CRte::OnMouseWheel(UINT flags, SHORT delta, CPoint point)
     constexpr WidgetLength kNotch{54}; // a notch scrolls three lines
     if (flags & MK_CONTROL)
         SetZoom(mZoom + (delta > 0 ? 10 : -10));
-    else if (GetWholeHeight() <= ClientRect().Height())
+    else if (GetWholeHeight(mEngine.GetLayout()) <= ClientRect().Height())
         return CWnd::OnMouseWheel(flags, delta, point); // the form may scroll instead
     else
         ScrollBy(0, -delta * kNotch / WHEEL_DELTA);
