@@ -200,7 +200,6 @@ public:
     static constexpr int16_t kListZero = 2000;
     void BeginOldList();
     void BeginOldNumberText(RtfTarget target); // for text before or behind the number
-    void SkipBytes(int32_t count);
 
     // What the next words about borders and tabs describe.
     enum class BorderOf : uint8_t {
@@ -307,11 +306,14 @@ private:
     const S_Style* FindBase(int32_t number) const;
     S_RtfLook LookOfBase(int32_t number) const;
 
+    void CutOff(size_t place);
+    bool CloseOpenGroups();
     void Keep(size_t begin);
     void OpenGroup();
     void CloseGroup();
     void ReadControl();
     void ReadSign(char sign);
+    void SkipBytes(int32_t count, size_t word);
     void ReadHexByte();
     void PutByte(char byte);
     void FlushBytes();
@@ -343,6 +345,7 @@ private:
     bool DescribesPages() const { return IsInBody() || mGroups.back().target == RtfTarget::Styles; }
 
     std::string_view mSource;
+    std::string mClosedSource; // of a file that ended within its groups
     size_t mPlace = 0;
     C_TextDocument& mDocument;
     std::vector<S_RtfGroup> mGroups;

@@ -94,7 +94,7 @@ bool C_RtfReader::Read(std::string* message)
     bool isWhole = IsRtf(mSource);
     if (!isWhole)
         mMessage = "This is no rich text.";
-    while (isWhole && mPlace < mSource.size() && mMessage.empty()) {
+    while (isWhole && mMessage.empty() && (mPlace < mSource.size() || CloseOpenGroups())) {
         const char character = mSource[mPlace++];
         switch (character) {
         case '{': OpenGroup(); break;
@@ -110,7 +110,7 @@ bool C_RtfReader::Read(std::string* message)
         default: PutByte(character);
         }
     }
-    while (mGroups.size() > 1) // the file ended before its groups did
+    while (mGroups.size() > 1) // the file could not be read to its end
         CloseGroup();
     Flush();
     FinishStory();
@@ -119,6 +119,24 @@ bool C_RtfReader::Read(std::string* message)
     if (message)
         *message = mMessage;
     return mMessage.empty();
+}
+
+// Leaves out a word that is not there as a whole, since it would take the braces behind it.
+void C_RtfReader::CutOff(size_t place)
+{
+    mSource = mSource.substr(0, place);
+    mPlace = place;
+}
+
+// Letters may be cut off, where a column of the server's database was too short. Groups that go back into the file as
+// they came would then take all that is written behind them. Returns false if nothing is open.
+bool C_RtfReader::CloseOpenGroups()
+{
+    if (mGroups.size() <= 1 || !mClosedSource.empty())
+        return false;
+    mClosedSource = std::string(mSource) + std::string(mGroups.size() - 1, '}');
+    mSource = mClosedSource;
+    return true;
 }
 
 void C_RtfReader::OpenGroup()
@@ -242,16 +260,19 @@ void C_RtfReader::ReadSign(char sign)
 
 void C_RtfReader::ReadControl()
 {
+    const size_t begin = mPlace - 1;
     const auto [word, digits, value] = ReadRtfWord(mSource, mPlace);
-    if (word.empty())
+    if (word.empty()) {
+        CutOff(begin);
         return;
+    }
     if (!S_RtfWord::IsRtfLetter(word.front())) {
         ReadSign(word.front());
         return;
     }
     const bool isOptional = std::exchange(mIsOptional, false);
     if (word == "bin") {
-        SkipBytes(value.value_or(0));
+        SkipBytes(value.value_or(0), begin);
         return;
     }
     if (mCharactersToSkip > 0) {
@@ -266,18 +287,23 @@ void C_RtfReader::ReadControl()
         SkipGroup();
 }
 
-void C_RtfReader::SkipBytes(int32_t count)
+void C_RtfReader::SkipBytes(int32_t count, size_t word)
 {
-    const size_t length = std::min(static_cast<size_t>(std::max(count, 0)), mSource.size() - mPlace);
+    const auto wanted = static_cast<size_t>(std::max(count, 0));
+    const size_t length = std::min(wanted, mSource.size() - mPlace);
     if (Group().target == RtfTarget::Picture)
         mPicture.data += mSource.substr(mPlace, length);
     mPlace += length;
+    if (length < wanted)
+        CutOff(word);
 }
 
 void C_RtfReader::ReadHexByte()
 {
-    if (mPlace + 2 > mSource.size())
+    if (mPlace + 2 > mSource.size()) {
+        CutOff(mPlace - 2);
         return;
+    }
     const int high = HexDigitOf(mSource[mPlace]);
     const int low = HexDigitOf(mSource[mPlace + 1]);
     if (high < 0 || low < 0)

@@ -438,7 +438,11 @@ constexpr S_Word kSymbolWords[] = {
     {"chdate", Object<S_TextObject::Date>},
     {"chtime", Object<S_TextObject::Time>},
     {"chftn", [](R& r, Value) { r.PutNoteNumber(); }},
-    {"u", [](R& r, Value value) { r.PutUnicode(value.value_or(0)); }},
+    {"u",
+     [](R& r, Value value) {
+         if (value)
+             r.PutUnicode(*value);
+     }},
     {"uc", [](R& r, Value value) { r.Group().replacedCharacters = std::clamp(value.value_or(1), 0, 100); }},
 };
 

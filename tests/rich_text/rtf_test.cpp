@@ -356,6 +356,29 @@ TEST(Rtf, LooksOfOtherProgramsAreWrittenBack)
     }
 }
 
+// The letter ends anywhere, as the column of the server's database was too short.
+TEST(Rtf, WhatIsTypedBelowALetterThatWasCutOffIsKept)
+{
+    constexpr std::string_view kLetter =
+        "{\\rtf1{\\*\\docvar {a}{b}}a\\'e4{\\field{\\*\\fldinst TC \"x\"}{\\fldrslt }}"
+        "{\\field{\\*\\fldinst IF {\\field{\\*\\fldinst A}{\\fldrslt 1}} = 1}{\\fldrslt yes}}"
+        "{\\field{\\*\\fldinst FORMCHECKBOX {\\*\\formfield{\\fftype1\\ffres25}}}{\\fldrslt }}"
+        "{\\shp{\\*\\shpinst{\\sp{\\sn shapeType}{\\sv 999}}{\\sp{\\sn x}{\\sv y}}}}{\\*\\do\\dobxmargin}"
+        "{\\object\\objemb{\\*\\objdata 01}{\\result{\\pict\\pngblip\\picw9\\pich9 89504e47}}}"
+        "{\\xe {\\b Index}}{\\*\\bkmkstart b}{\\*\\unknown\\bin5 }{\\}}}{\\footnote\\chftn note}\\par}";
+    for (size_t end = 6; end < kLetter.size(); ++end) {
+        C_RichTextEngine engine;
+        engine.LoadBytes(kLetter.substr(0, end));
+        engine.SetCaret(engine.GetLastPlace());
+        engine.Type(u"\nlast line");
+        const std::u16string typed = All(engine);
+        EXPECT_TRUE(typed.ends_with(u"last line"));
+        C_RichTextEngine again;
+        again.LoadBytes(engine.GetRtfText());
+        EXPECT_EQ(All(again), typed) << kLetter.substr(0, end);
+    }
+}
+
 TEST(Rtf, DamagedTablesBecomeWholeOnes)
 {
     for (const char* rtf : {"{\\rtf1\\intbl a\\par b\\cell c", "{\\rtf1\\row\\row",
