@@ -100,6 +100,13 @@ std::shared_ptr<S_Paragraph> S_Paragraph::Copy(int32_t from, int32_t to) const
     return part;
 }
 
+std::shared_ptr<S_Paragraph> S_Paragraph::CopyBefore(int32_t place) const
+{
+    std::shared_ptr<S_Paragraph> part = Copy(0, place);
+    std::erase_if(part->marks, [place](const S_TextMark& mark) { return mark.place >= place; });
+    return part;
+}
+
 void S_Paragraph::AppendText(std::u16string_view added, const CharacterFormatPtr& look)
 {
     if (added.empty())

@@ -82,6 +82,7 @@ struct S_Paragraph
     // `Copy` returns a part of the paragraph. `Append` adds another one, whose end and format replace those of this
     // one.
     std::shared_ptr<S_Paragraph> Copy(int32_t from, int32_t to) const;
+    std::shared_ptr<S_Paragraph> CopyBefore(int32_t place) const; // the marks at this place go with what follows it
     void Append(const S_Paragraph& other);
     void AppendText(std::u16string_view added, const CharacterFormatPtr& look);
     void FreeSpareRoom(); // gives back memory that texts reserve while they grow

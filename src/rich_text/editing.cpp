@@ -21,13 +21,7 @@ void InsertInto(S_Paragraph& paragraph, int32_t offset, const S_Paragraph& added
 {
     const auto length = static_cast<int32_t>(paragraph.text.size());
     const std::shared_ptr<S_Paragraph> rest = paragraph.Copy(offset, length);
-    std::shared_ptr<S_Paragraph> whole = paragraph.Copy(0, offset);
-    if (offset == length) // the marks at the end came with both parts
-        whole->marks.clear();
-    for (const S_TextMark& mark : paragraph.marks) {
-        if (offset == length && mark.place < offset)
-            whole->marks.push_back(mark);
-    }
+    std::shared_ptr<S_Paragraph> whole = paragraph.CopyBefore(offset);
     whole->Append(added);
     whole->Append(*rest);
     whole->endFormat = paragraph.endFormat;
@@ -261,7 +255,7 @@ TextStory PutInto(const S_Paragraph& target, int32_t offset, const TextStory& st
     TextStory result;
     size_t next = 0;
     if (story[0]->depth == 0) {
-        std::shared_ptr<S_Paragraph> first = target.Copy(0, offset);
+        std::shared_ptr<S_Paragraph> first = target.CopyBefore(offset);
         first->Append(*story[0]);
         if (offset > 0) {
             first->format = target.format;
@@ -273,7 +267,7 @@ TextStory PutInto(const S_Paragraph& target, int32_t offset, const TextStory& st
         result.push_back(std::move(first));
         next = 1;
     } else if (offset > 0) { // a table begins below the text
-        std::shared_ptr<S_Paragraph> before = target.Copy(0, offset);
+        std::shared_ptr<S_Paragraph> before = target.CopyBefore(offset);
         before->end = ParagraphEnd::Paragraph;
         before->section = nullptr;
         result.push_back(std::move(before));
@@ -381,7 +375,7 @@ void C_DocumentEditor::Erase(TextPlace from, TextPlace to)
         const int32_t end = index == last ? lastOffset : length;
         if (begin == 0 && index != last && paragraph.end == ParagraphEnd::Paragraph)
             continue;
-        std::shared_ptr<S_Paragraph> left = paragraph.Copy(0, begin);
+        std::shared_ptr<S_Paragraph> left = paragraph.CopyBefore(begin);
         left->Append(*paragraph.Copy(end, length));
         rest.push_back(std::move(left));
     }

@@ -230,6 +230,12 @@ TEST(Font, LettersThatJoinShareTheirWidth)
     EXPECT_EQ(text.Places()[0].width + text.Places()[1].width, text.Width());
     EXPECT_EQ(text.Places()[0].End(), text.Places()[1].Begin());
     EXPECT_EQ(text.Places()[1].End(), 0);
+
+    std::u16string accents;
+    while (accents.size() < 10'000)
+        accents += u"e\u0301";
+    const ShapedText paragraph({0, 1000}, accents); // letters of documents are measured in this size
+    EXPECT_EQ(paragraph.Width(), paragraph.Places().back().End());
 }
 
 TEST(TextOrder, LinesInTwoDirectionsAreSplitIntoRuns)

@@ -211,6 +211,11 @@ TEST(RichTextEngine, KeepsFieldsBookmarksAndLists)
     EXPECT_EQ(other.GetLayout().GetFlow().GetBlocks()[1].text->number, u"2.");
     other.TypeParagraph(); // an empty item ends the list
     EXPECT_FALSE(other.GetList());
+
+    other.SetBookmark(u"end");
+    other.TypeParagraph();
+    const std::string written = other.GetRtfText();
+    EXPECT_EQ(written.find("{\\*\\bkmkstart end}"), written.rfind("{\\*\\bkmkstart end}")) << "there is one";
 }
 
 TEST(RichTextEngine, LinksLeadToPlacesInOtherDocuments)

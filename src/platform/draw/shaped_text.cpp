@@ -106,11 +106,11 @@ LayoutOwner MakeLayout(const Typeface::Key& key, const std::string& text)
 // In pixels. The glyphs of a cluster that runs to the left are counted backwards.
 int WidthOf(const PangoGlyphItem& run, int begin, int end)
 {
-    int width = 0;
+    int64_t width = 0; // Pango counts 1024 parts of a pixel
     const int step = begin < end ? 1 : -1;
     for (int i = begin; i != end; i += step)
         width += run.glyphs->glyphs[i].geometry.width;
-    return PANGO_PIXELS(width);
+    return static_cast<int>((width + PANGO_SCALE / 2) / PANGO_SCALE);
 }
 
 } // namespace
@@ -195,7 +195,7 @@ int ShapedText::PlaceCluster(const std::vector<bool>& stops, const std::vector<s
 
 void ShapedText::Stretch()
 {
-    const auto stretched = [this](int length) { return length * mKey.stretch / mKey.size; };
+    const auto stretched = [this](int length) { return static_cast<int>(int64_t{length} * mKey.stretch / mKey.size); };
     for (Place& place : mPlaces)
         place = {stretched(place.left), stretched(place.left + place.width) - stretched(place.left), place.runsLeft};
     mWidth = stretched(mWidth);
