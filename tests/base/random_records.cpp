@@ -409,8 +409,7 @@ std::string ReceiveTexts(Dice& dice)
         }
         story += ShownAll(" ", texts.GetCount(), texts.GetLastRead().FindFrom(0));
         for (int i = -1; i < 7; ++i)
-            story +=
-                ShownAll(" ", texts.GetAt(i), texts.GetKey(i).letters == GetTextKey(texts.GetAt(i).GetView()).letters);
+            story += ShownAll(" ", texts.GetAt(i));
     }
     return story;
 }

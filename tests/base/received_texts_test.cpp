@@ -42,12 +42,8 @@ TEST(ReceivedTexts, AreThoseOfTheServerAfterEachChange)
             client.SetAt(entered, u"entered");
             ASSERT_EQ(client.GetLastRead().FindFrom(0), firstThatCame) << "the cells are filled only now";
         }
-        for (int row = 0; row < server.GetCount(); ++row) {
+        for (int row = 0; row < server.GetCount(); ++row)
             ASSERT_EQ(client.GetAt(row), server[row].GetU()) << step << " " << row;
-            C_ReceivedTexts typed; // what the user types is wide
-            typed.SetAt(0, client.GetAt(row));
-            ASSERT_EQ(client.GetKey(row), typed.GetKey(0)) << "equal texts have equal keys";
-        }
     }
     EXPECT_TRUE(client.GetAt(1000).IsEmpty());
 }

@@ -2,8 +2,6 @@
 
 #include "base/records/buffer.h"
 
-#include "platform/system/code_pages.h"
-
 #include <algorithm>
 #include <cstring>
 #include <utility>
@@ -94,20 +92,6 @@ C_ReceivedTexts::S_Found C_ReceivedTexts::Find(int32_t index) const
         return {};
     Locate(index);
     return FindAt(mPlaces[static_cast<size_t>(index)]).value_or(S_Found());
-}
-
-// A text may come narrow and go on as a wide one, so its characters count.
-S_ValueKey C_ReceivedTexts::GetKey(int32_t index) const
-{
-    const S_Found found = Find(index);
-    S_ValueKey key;
-    for (size_t i = 0; i < found.bytes.size(); i += found.isWide ? 2 : 1) {
-        char16_t character = platform::WideFromAnsi(found.bytes[i]);
-        if (found.isWide)
-            std::memcpy(&character, &found.bytes[i], sizeof character);
-        key.Add(character);
-    }
-    return key;
 }
 
 C_StringU C_ReceivedTexts::GetAt(int32_t index) const

@@ -4,7 +4,6 @@
 #pragma once
 
 #include "base/records/difference_arrays.h"
-#include "base/text/value_key.h"
 
 #include <optional>
 #include <string>
@@ -16,7 +15,6 @@ class C_ReceivedTexts
 public:
     int32_t GetCount() const { return static_cast<int32_t>(mPlaces.size()); }
     C_StringU GetAt(int32_t index) const; // empty for an index outside the list
-    S_ValueKey GetKey(int32_t index) const;
     void SetAt(int32_t index, const C_StringU& text);
     void Read(C_Buffer& buffer);                              // reads the texts that changed
     const C_ChangeBits& GetLastRead() const { return mCame; } // which texts those were
