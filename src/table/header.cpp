@@ -356,13 +356,13 @@ void C_Gui_TabHeader::FillRoom(int32_t width)
     }
 }
 
-// The nearest entry with room in that direction, or the same one if there is none.
-int32_t C_Gui_TabHeader::FindBeside(int32_t entry, int32_t step) const
+// The next entry with room, or the same one if there is none.
+int32_t C_Gui_TabHeader::FindRightOf(int32_t entry) const
 {
-    int32_t beside = entry + step;
-    while (GetEntry(beside) && !GetEntry(beside)->TakesRoom())
-        beside += step;
-    return GetEntry(beside) ? beside : entry;
+    int32_t next = entry + 1;
+    while (GetEntry(next) && !GetEntry(next)->TakesRoom())
+        ++next;
+    return GetEntry(next) ? next : entry;
 }
 
 void C_Gui_TabHeader::ScrollLeftOneColumn()
@@ -370,7 +370,9 @@ void C_Gui_TabHeader::ScrollLeftOneColumn()
     if (mFirstScrolling < 0)
         return;
     mScrollOffset = 0;
-    mFirstVisible = std::max(FindBeside(mFirstVisible, -1), mFirstScrolling);
+    do // the first ones may be hidden
+        mFirstVisible = std::max(mFirstVisible - 1, mFirstScrolling);
+    while (mFirstVisible > mFirstScrolling && !GetEntry(mFirstVisible)->TakesRoom());
 }
 
 void C_Gui_TabHeader::ScrollRightOneColumn()
@@ -378,7 +380,7 @@ void C_Gui_TabHeader::ScrollRightOneColumn()
     if (!mbMoreToTheRight)
         return;
     mScrollOffset = 0;
-    mFirstVisible = FindBeside(mFirstVisible, 1);
+    mFirstVisible = FindRightOf(mFirstVisible);
 }
 
 void C_Gui_TabHeader::ScrollToX(int32_t x)
@@ -416,7 +418,7 @@ bool C_Gui_TabHeader::EnsureColumnVisible(int32_t entry)
     }
     // Scrolls as far as needed, but not past the column's own beginning.
     while (mFirstVisible < entry && info->layoutX - GetScrollX() + info->GetWidth() > mLaidOutWidth) {
-        mFirstVisible = FindBeside(mFirstVisible, 1);
+        mFirstVisible = FindRightOf(mFirstVisible);
         mScrollOffset = 0;
     }
     return mFirstVisible != formerFirst || mScrollOffset != formerOffset;

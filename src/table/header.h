@@ -219,7 +219,7 @@ private:
     using Line = C_Gui_TabHeaderInfo::C_Gui_TabHeaderLine;
 
     void FindFirstScrollingEntry();
-    int32_t FindBeside(int32_t entry, int32_t step) const;
+    int32_t FindRightOf(int32_t entry) const;
     void MarkMergedFollowers();
     void MeasureLines(int32_t index, HDC dc) const;
     bool CountsAsProportional(int32_t entry) const;

@@ -73,6 +73,12 @@ void C_Gui_TabHeader::MarkMergedFollowers()
     }
 }
 
+// Columns of no width have a line behind them all the same, except for those that can never be seen.
+static bool HasPlace(const C_Gui_TabHeaderInfo& entry)
+{
+    return entry.TakesRoom() && (entry.requestedWidth != 0 || entry.proportional || entry.resizable);
+}
+
 void C_Gui_TabHeader::Relayout(int32_t width)
 {
     if (width == mLaidOutWidth)
@@ -84,7 +90,7 @@ void C_Gui_TabHeader::Relayout(int32_t width)
     FindFirstScrollingEntry();
     int64_t total = 0;
     for (const auto& entry : mEntries) {
-        if (entry->TakesRoom() && (entry->GetWidth() > 0 || !entry->autoSize))
+        if (entry->TakesRoom() && (entry->GetWidth() > 0 || (HasPlace(*entry) && !entry->autoSize)))
             total += entry->GetWidth() + GetSeparator();
     }
     mTotalWidth = static_cast<int32_t>(std::clamp<int64_t>(total - GetSeparator(), 0, INT32_MAX));
@@ -95,12 +101,6 @@ bool C_Gui_TabHeader::CountsAsProportional(int32_t entry) const
 {
     return GetEntry(entry)->proportional && entry != mFittedEntry && !(mbKeepsFitted && GetEntry(entry)->isFitted) &&
            !(mbResizing && entry <= mResizeCandidate);
-}
-
-// Columns of no width have a line behind them all the same, except for those that can never be seen.
-static bool HasPlace(const C_Gui_TabHeaderInfo& entry)
-{
-    return entry.TakesRoom() && (entry.requestedWidth != 0 || entry.proportional || entry.resizable);
 }
 
 void C_Gui_TabHeader::LayoutColumns(int32_t width)

@@ -203,6 +203,7 @@ TEST(TableColumns, WithoutAWidthArePassedOver)
         orders.GetColumn(key)->GetEntry().resizable = false;
     }
     Screen().Run();
+    EXPECT_FALSE(orders.GetScroll().HasHorizontalBar());
     orders.EnsureCellVisible(Orders::kNote, 1);
     Screen().Click(orders.Middle(Orders::kCustomer, 1)).Key(VK_RETURN);
     const std::pair<int, int32_t> steps[] = {
@@ -224,6 +225,18 @@ TEST(TableColumns, StayWhereNoneCanScroll)
     orders.UpdateLayout(true);
     Screen().HoldKey(VK_MENU).Move(orders.Middle(Orders::kPaid, 1)).Wheel(1).LetKeyGo(VK_MENU);
     EXPECT_EQ(orders.GetCellRect(Orders::kNumber, 0).left, 0);
+}
+
+TEST(TableColumns, ScrollBackToTheFirstAlsoIfThatIsHidden)
+{
+    const TestStage stage;
+    Orders orders;
+    C_Gui_TabHeader& header = orders.GetHeader();
+    header.SetColumnHidden(Orders::kNumber, true);
+    orders.UpdateLayout(true);
+    header.SetScrollState(Orders::kAmount, 0);
+    header.FillRoom(2000);
+    EXPECT_EQ(header.GetFirstVisibleEntry(), Orders::kNumber);
 }
 
 class OrdersInTwoSizes : public Orders
