@@ -393,11 +393,9 @@ void C_Feme_RTFEdit::OnFormatIdChanged()
 
 bool C_Feme_RTFEdit::MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height)
 {
-    constexpr WidgetLength kAround{8};
     const int32_t frame = HasFrameStyle() ? 4 : 0;
-    width = asked.givenWidth > 0
-                ? asked.givenWidth
-                : MulDiv(mEdit.GetEngine().GetLayout().GetWidth(), GetScreenDpi(), 1440) + 2 * kAround + frame;
+    width =
+        asked.givenWidth > 0 ? asked.givenWidth : mEdit.MeasureWidth(GetServerRect().Size(kHorizontal) - frame) + frame;
     height = mEdit.MeasureHeight(width - frame) + frame;
     ClampContentSize(*this, width, height);
     return true;

@@ -395,6 +395,24 @@ TEST_F(LettersWithToolbar, HaveABarExactlyIfTheyDoNotFitWithoutIt)
     }
 }
 
+TEST_F(Letters, KeepTheirWidthWhenTheyAreMeasuredAgain)
+{
+    const TestStage stage;
+    const sample::Server server(sample::Commands().Show(
+        sample::Form(100, "Letter")
+            .Size(600, 400)
+            .Add(RichText(201, "").At(0, 0, 300, 90).Anchored({.right = sample::Anchor::FitsContent}))));
+    ClientRun run(server, 600, 400);
+    const char* const letters[] = {"a\\par\\par\\par\\par\\par\\par\\par\\par b", "short",
+                                   "a\\line\\line\\line\\line\\line\\line\\line b"};
+    for (const std::string letter : letters) { // with a scroll bar, without, and with one again
+        run.Take(sample::Update(100).Set(201, RichText::Value("{\\rtf1 " + letter + "}")));
+        RECT place;
+        GetWindowRect(run.WindowOf(201), &place);
+        EXPECT_EQ(place.right - place.left, 300) << letter;
+    }
+}
+
 TEST_F(LettersWithToolbar, ScrollWhileTheUserSelectsBelowTheWindow)
 {
     C_BaseRteEditCtrl& editor = mElement->GetEditor();

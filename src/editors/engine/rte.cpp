@@ -211,6 +211,12 @@ C_DocumentLayout CRte::LayOutIn(int32_t windowWidth, int32_t enough) const
     return mEngine.GetLayout().InWindow(ToTwips(std::max(windowWidth - 2 * kMargin, 1)), enough);
 }
 
+int32_t CRte::MeasureWidth(int32_t windowWidth)
+{
+    const bool hasPages = GetView() == C_DocumentLayout::View::Pages;
+    return ToPixels(hasPages ? mEngine.GetLayout().GetWidth() : LayOutIn(windowWidth, 0).GetWidth()) + 2 * kMargin;
+}
+
 int32_t CRte::MeasureHeight(int32_t windowWidth)
 {
     C_DocumentLayout layout = LayOutIn(windowWidth);

@@ -63,6 +63,8 @@ public:
     int32_t ToPixels(int32_t twips) const;
     int32_t ToTwips(int32_t pixels) const;
     int32_t GetWindowX(int32_t twips); // converts a place in the document
+    // The width of the text with its margins, where the window may have this one.
+    int32_t MeasureWidth(int32_t windowWidth);
     // The height that the whole text needs with its margins, in a window of this width without a scroll bar.
     int32_t MeasureHeight(int32_t windowWidth);
 
