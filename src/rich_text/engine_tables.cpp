@@ -106,6 +106,14 @@ S_Row MakeNextRow(const S_Row& last)
     return next;
 }
 
+bool HasProtectedText(const TextStory& cell)
+{
+    return std::ranges::any_of(cell, [](const ParagraphPtr& paragraph) {
+        return std::ranges::any_of(paragraph->runs,
+                                   [](const S_TextRun& run) { return run.format->style & kProtectedText; });
+    });
+}
+
 // Puts the texts of a row into the cells between two edges. What is merged into the cell on its left is no cell.
 void FillRow(S_Row& row, int32_t left, int32_t right, const S_Row& source, bool repeats)
 {
@@ -120,7 +128,8 @@ void FillRow(S_Row& row, int32_t left, int32_t right, const S_Row& source, bool 
         const S_CellFormat& look = row.format.cells[column];
         if (look.across == CellMerge::Continued)
             continue;
-        if (look.down != CellMerge::Continued) // otherwise nobody would see the text
+        const bool isKept = !repeats && HasProtectedText(row.cells[column]); // nobody has selected it
+        if (look.down != CellMerge::Continued && !isKept)                    // under a merged cell nobody sees the text
             row.cells[column] = *texts[next % texts.size()];
         ++next;
     }

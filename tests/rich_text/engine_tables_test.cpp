@@ -221,18 +221,23 @@ TEST(RichTextEngine, PastedCellsGoIntoThoseFromTheCaretOn)
         std::string cells;
         const char16_t* text;
         const char16_t* selected = nullptr; // the text up to which cells are selected
+        bool isProtected = false;           // the "e"
     } cases[] = {
         {"a row", 1, 0, row + "X\\cell Y\\cell\\cell\\row", u"a\tb\tc\nX\tY\t\nend"},
         {"more cells than columns", 0, 1, row + "X\\cell Y\\cell Z\\cell\\row", u"a\tX\tY\nd\te\tf\nend"},
         {"more rows", 1, 2, row + "X\\cell\\row Y\\cell\\row", u"a\tb\tc\nd\te\tX\n\t\tY\nend"},
         {"merged cells", 0, 0, merged + "X\\cell\\cell Y\\cell\\row", u"X\tY\tc\nd\te\tf\nend"},
         {"selected cells", 0, 0, row + "X\\cell\\row", u"X\tX\tc\nX\tX\tf\nend", u"e"},
+        {"beside protected text", 1, 0, row + "X\\cell Y\\cell Z\\cell\\row", u"a\tb\tc\nX\te\tZ\nend", nullptr, true},
         {"text with its table", 1, 1, "T\\par " + row + "X\\cell\\row", u"a\tb\tc\nd\tT\nX\ne\tf\nend"},
         {"only words", 1, 1, "X", u"a\tb\tc\nd\tXe\tf\nend"},
     };
     for (const auto& c : cases) {
         C_RichTextEngine engine;
         ASSERT_TRUE(engine.LoadBytes(table));
+        if (c.isProtected)
+            engine.ChangeCharacterFormat(*engine.Find(u"e", kFindWord, 0),
+                                         [](S_CharacterFormat& format) { format.style |= kProtectedText; });
         engine.GoToCell(c.row, c.column);
         if (c.selected) {
             engine.Select(engine.GetCaret(), engine.Find(c.selected, 0, 0)->begin);
