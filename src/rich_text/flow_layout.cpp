@@ -95,6 +95,7 @@ void C_FlowLayout::LayOut(const S_LayoutContext& context, const TextStory& story
     mEnd = end;
     mDepth = depth;
     mWidth = width;
+    mEnough = enough;
     mSharesDistances = context.document->sharesDistances;
     mBlocks.clear();
     mPlacedObjects.clear();
@@ -175,6 +176,8 @@ void C_FlowLayout::LayOutTable(const S_LayoutContext& context, const TextStory& 
         const int32_t top = mDepth == 0 ? kAboveTable : 0;
         row.top = block.rows.empty() ? top : block.rows.back().top + block.rows.back().height;
         block.rows.push_back(std::move(row));
+        if (block.rows.back().top > mEnough)
+            break;
     }
     for (size_t row = 0; row < block.rows.size(); ++row) {
         for (size_t cell = 0; cell < block.rows[row].cells.size(); ++cell)

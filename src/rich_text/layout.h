@@ -260,6 +260,7 @@ private:
     size_t mEnd = 0;
     int16_t mDepth = 0;
     int32_t mWidth = 0;
+    int32_t mEnough = kWhole;
 };
 
 std::shared_ptr<const S_ParagraphLayout> LayOutParagraph(const S_LayoutContext& context, const ParagraphPtr& paragraph,
