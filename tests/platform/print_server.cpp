@@ -245,6 +245,7 @@ TEST_F(PrintServers, PrintAsTheirUserHasChosen)
         {"Dest Office/draft number-up=4\n", u"Office", 14800, "copies=1"},
         {"Default Office/draft sides=two-sided-long-edge\n", u"Office/draft", 14800, "sides=two-sided-long-edge"},
         {"Default Office PageSize=A4 number-up=2\n", u"Office", 21000, "number-up=2"},
+        {"Default Office media=A3,Tray2\n", u"Office", 29700, "media=A3,Tray2"},
     };
     for (const auto& c : cases) {
         std::ofstream(mFolder + "/.cups/lpoptions") << c.chosen;

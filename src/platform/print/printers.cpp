@@ -8,6 +8,7 @@
 #include "platform/system/text.h"
 
 #include <algorithm>
+#include <cstring>
 #include <cups/cups.h>
 #include <memory>
 #include <optional>
@@ -133,17 +134,19 @@ std::vector<PrinterTray> ReadTrays(const Cups& cups, cups_dest_t& destination, c
 // the first, and answers American paper without it.)
 SIZE ReadUsualPaper(const Cups& cups, cups_dest_t& destination, cups_dinfo_t* info)
 {
-    const char* name = nullptr;
-    for (const char* const option : {"PageSize", "media"})
-        if (!name)
-            name = cups.getOption(option, destination.num_options, destination.options);
-    if (const pwg_media_t* const known = name ? cups.mediaForPpd(name) : nullptr) // "A5"
+    std::string name;
+    for (const char* const option : {"media", "PageSize"})
+        if (const char* const own = cups.getOption(option, destination.num_options, destination.options))
+            name.assign(own, std::strcspn(own, ",")); // "A5,Tray2" also names a tray
+    if (const pwg_media_t* const known = name.empty() ? nullptr : cups.mediaForPpd(name.c_str())) // "A5"
         return {known->width, known->length};
-    if (!name)
+    if (name.empty())
         if (ipp_attribute_t* const usual = cups.findDestDefault(CUPS_HTTP_DEFAULT, &destination, info, "media"))
-            name = cups.ippGetString(usual, 0, nullptr);
+            if (const char* const keyword = cups.ippGetString(usual, 0, nullptr)) // null for "no-value"
+                name = keyword;
     cups_size_t paper;
-    const bool isKnown = name && cups.getDestMediaByName(CUPS_HTTP_DEFAULT, &destination, info, name, 0, &paper) &&
+    const bool isKnown = !name.empty() &&
+                         cups.getDestMediaByName(CUPS_HTTP_DEFAULT, &destination, info, name.c_str(), 0, &paper) &&
                          paper.width > 0 && paper.length > 0;
     return isKnown ? SIZE{paper.width, paper.length} : kA4;
 }
