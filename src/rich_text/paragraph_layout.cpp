@@ -138,7 +138,7 @@ public:
                 OrderStretches(line);
             line.top = top;
             top += line.height;
-            if (line.end > 0 && line.end == mParagraph.CountFirstBreaks())
+            if (line.end > line.begin && line.end == mParagraph.CountFirstBreaks())
                 top += mFormat.before;
             mLayout.lines.push_back(line);
         } while (place < Length() ||

@@ -158,6 +158,7 @@ TEST(Breaks, SpaceAboveTextCountsWhereAPageIsBegunByHand)
         {"a paragraph with a break", "one\\par\\sb2000\\pagebb Anna", 2000},
         {"a section", "one\\par\\sect\\pard\\sb2000 Anna", 2000},
         {"a column", "\\cols2 one\\par\\sb2000\\column Anna", 2000},
+        {"a break in a paragraph of its own", "one\\par\\sl-250\\sb500\\page\\par\\sb1500 Anna", 2250},
         {"the first page is full", lines + "\\sb2000 Anna", 0},
     };
     for (const auto& c : cases) {
