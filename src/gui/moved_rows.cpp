@@ -17,29 +17,17 @@ size_t GetWordsKey(std::u16string_view text)
 C_MovedRows::C_MovedRows(const S_ListRows& former)
 {
     for (int32_t row = 0; row < former.count; ++row)
-        Note(row, former);
+        mFormer[row] = former.keyOf(row);
 }
 
 C_MovedRows::C_MovedRows(const S_ListRows& former, std::span<const int32_t> rows)
 {
     for (const int32_t row : rows) {
         for (const int32_t one : {row - 1, row, row + 1}) {
-            if (row >= 0)
-                Note(one, former);
+            if (row >= 0 && one >= 0 && one < former.count && !mFormer.contains(one))
+                mFormer[one] = former.keyOf(one);
         }
     }
-}
-
-void C_MovedRows::Note(int32_t row, const S_ListRows& former)
-{
-    if (row >= 0 && row < former.count && !mFormer.contains(row))
-        mFormer[row] = former.keyOf(row);
-}
-
-void C_MovedRows::Follow(S_ListRows now)
-{
-    mNow = std::move(now);
-    mPlaces.clear();
 }
 
 bool C_MovedRows::IsOther(int32_t row) const
@@ -72,10 +60,8 @@ int32_t C_MovedRows::Find(int32_t row) const
 std::vector<int32_t> C_MovedRows::FindAll(std::span<const int32_t> rows) const
 {
     std::vector<int32_t> all;
-    for (const int32_t row : rows) {
-        if (const int32_t now = Find(row); now >= 0)
-            all.push_back(now);
-    }
+    std::ranges::transform(rows, std::back_inserter(all), [this](int32_t row) { return Find(row); });
+    std::erase(all, -1);
     return all;
 }
 

@@ -27,12 +27,11 @@ size_t GetWordsKey(std::u16string_view text);
 class C_MovedRows
 {
 public:
-    C_MovedRows() = default;
     // Called before the change, with the rows that matter; without them, all do.
-    explicit C_MovedRows(const S_ListRows& former);
+    explicit C_MovedRows(const S_ListRows& former = {});
     C_MovedRows(const S_ListRows& former, std::span<const int32_t> rows);
 
-    void Follow(S_ListRows now); // called after the change, and before another one
+    void Follow(S_ListRows now) { mNow = std::move(now); } // called once, after the change
     int32_t Find(int32_t row) const;
     std::vector<int32_t> FindAll(std::span<const int32_t> rows) const; // without those that are gone
     bool IsAnother(int32_t former, int32_t now) const; // whether these are two rows, also if there is none
@@ -40,7 +39,6 @@ public:
     void DropClicks(HWND list, int32_t rowHeight, int32_t formerTop, int32_t top) const;
 
 private:
-    void Note(int32_t row, const S_ListRows& former);
     bool IsOther(int32_t row) const;
 
     std::unordered_map<int32_t, size_t> mFormer; // keys by rows

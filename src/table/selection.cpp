@@ -74,6 +74,16 @@ void C_Gui_TabSelection::ForgetRowsFrom(int32_t row)
         mCount -= mTable.IsRowSelected(row);
 }
 
+void C_Gui_TabSelection::SelectOnly(std::vector<int32_t> rows)
+{
+    std::ranges::sort(rows);
+    if (rows == GetRows())
+        return;
+    Clear();
+    for (const int32_t row : rows)
+        Select(row);
+}
+
 bool C_Gui_TabSelection::SelectRange(int32_t from, int32_t to)
 {
     bool changed = false;

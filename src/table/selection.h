@@ -53,6 +53,7 @@ public:
     int32_t GetCount() const { return mCount; }
     void Clear();
     bool Select(int32_t row); // false: the row was selected before
+    void SelectOnly(std::vector<int32_t> rows);
     // False: the row was in this state before.
     bool SetSelected(int32_t row, bool selected, bool wasSelected, int32_t extra = -1);
     // As an anchor: the row of the next click, because the former anchor is not loaded any more.

@@ -32,6 +32,12 @@ enum SelectionReason : int8_t {
 // A recorded click on a caption is kOtherSelection plus this for each number of the clicked part.
 inline constexpr int32_t kForEachPart = 16;
 
+struct S_SelectionCause
+{
+    int32_t reason = kOtherSelection;
+    bool maybeDoubleClick = false; // another click may still follow
+};
+
 class C_TableEvents
 {
 public:

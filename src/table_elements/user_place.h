@@ -1,7 +1,6 @@
 // Where the user is in a table: the rows that he has selected, the cell in which he is and what he types there, and the
 // row that he presses. All of this stays at its numbers while the server changes the rows, unless they have moved: then
-// it goes along. Where a row is gone, what is half typed or pressed there is given up, so that it gets into no other
-// one.
+// it goes along. What is half typed or pressed in a row that is gone gets into no other one.
 #pragma once
 
 #include "gui/moved_rows.h"
@@ -12,13 +11,6 @@
 #include <optional>
 
 namespace client {
-
-// Why a selection is reported, and how.
-struct S_SelectionCause
-{
-    int32_t reason = kOtherSelection;
-    bool maybeDoubleClick = false; // another click may still follow
-};
 
 struct S_Click
 {
@@ -48,9 +40,8 @@ public:
     {
     }
 
-    // Both rows are those of the server.
     std::optional<S_Click> click; // the click that is reported when the button comes up
-    int32_t editedRow = -1;       // where the user has edited last
+    int32_t editedRow = -1;       // the server's row in which the user has edited last
 
     // The server changes rows, which the user sees only at the end of the exchange.
     void Note();       // must be called before values or their number change
@@ -58,8 +49,7 @@ public:
     void DropClicks(); // must be called when they are in their places; drops clicks that have waited for other rows
 
 private:
-    // What was there before the exchange. Rows are those of the server.
-    struct S_Former
+    struct S_Former // what was there before the exchange, with rows as the server counts them
     {
         std::vector<int32_t> selected;
         S_GridPlace cell;
