@@ -6,6 +6,7 @@
 #include "control/control_module.h"
 #include "control/program_window.h"
 #include "sample/applications/order_desk/order_desk.h"
+#include "sample/elements/mask_edit.h"
 #include "sample/elements/push_button.h"
 #include "sample/server.h"
 
