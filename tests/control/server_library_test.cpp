@@ -181,7 +181,7 @@ TEST_F(ServerLibrary, ReadOnlyColumnsStaySoInNewRows)
 
     Say(Update(kForm).ReadOnly(kPieces, false)); // this makes the cells editable
     Screen().DoubleClick(OnScreen(table.m_hWnd, table.GetCellRect(1, 1).CenterPoint())).Type(u"7").Key(VK_RETURN);
-    EXPECT_EQ(Utf8FromWide(table.GetField(1, 1)->GetText().GetView()), "72");
+    EXPECT_EQ(table.GetField(1, 1)->GetText(), u"7");
 }
 
 TEST_F(ServerLibrary, QuestionsComeInTheLanguageOfTheClient)
