@@ -134,7 +134,8 @@ void C_Gui__DateTimePickerEditline::OnKillFocus(CWnd* next)
 
 void C_Gui__DateTimePickerEditline::Empty()
 {
-    SetValue(C_DateTime::FromDouble(kNoNumber));
+    SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);
+    Invalidate(FALSE);
     OnEmptied();
 }
 

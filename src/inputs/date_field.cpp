@@ -216,7 +216,8 @@ bool C_Feme_Datum::WriteChangedValue(C_Buffer& buffer)
     mLastDate = date;
     mLastTime = time;
     mUnsentChoice.Note();
-    mEdit.SetValue(mEdit.GetValue()); // a year typed as "12" is shown in full
+    if (date != -1)
+        mEdit.SetValue(mEdit.GetValue()); // a year typed as "12" is shown in full
     GetController()->RecordValue(buffer, *this,
                                  mEdit.GetValue().Format(&GetCalendarCountry(), kRecordedPattern).GetU());
     return true;

@@ -119,7 +119,10 @@ BOOL DatePickerControl::SetDate(DWORD flag, const SYSTEMTIME* date)
     mTyped.reset();
     mWrong.reset();
     EndEntry();
-    mDate = value.value_or(mDate);
+    if (value)
+        mDate = *value;
+    else if (date)
+        GetLocalTime(&mDate); // the former date may have been that of another person
     mWantedDay = 0;
     mbNone = !value;
     if (mbNone)
@@ -232,12 +235,18 @@ std::u16string DatePickerControl::WithoutNames(std::u16string_view given) const
 
 SYSTEMTIME DatePickerControl::GetBefore() const
 {
+    SYSTEMTIME before = mWrong.value_or(mDate);
     if (mWrong || !mbNone)
-        return mWrong.value_or(mDate);
-    SYSTEMTIME today; // the date that stood here before may have been that of another person
+        return before;
+    SYSTEMTIME today;
     GetLocalTime(&today);
-    today.wHour = today.wMinute = today.wSecond = today.wMilliseconds = 0;
-    return today;
+    for (const DatePart& part : mParts) {
+        if (part.CanChange()) // the day of a time, which the user does not see, stays
+            SetValue(part.kind, ValueOf(part.kind, today), before);
+    }
+    FitDay(before);
+    before.wHour = before.wMinute = before.wSecond = before.wMilliseconds = 0;
+    return before;
 }
 
 void DatePickerControl::Take(const SYSTEMTIME& date)
