@@ -14,8 +14,8 @@ inline constexpr DWORD GDT_NONE = 1;
 
 // Both messages return or take GDT_VALID or GDT_NONE. An empty date begins with today.
 inline constexpr UINT DTM_GETSYSTEMTIME = 0x290; // SYSTEMTIME*; with TRUE as wParam without what the user is typing
-// GDT_ value, const SYSTEMTIME*. GDT_NONE without a date means that the user has deleted what he saw: parts that are not
-// shown stay.
+// GDT_ value, const SYSTEMTIME*. GDT_NONE without a date means that the user has deleted what he saw: parts that are
+// not shown stay.
 inline constexpr UINT DTM_SETSYSTEMTIME = 0x291;
 inline constexpr UINT DTM_SETFORMAT = 0x292; // const WCHAR*, as SplitDateFormat takes it; null: the default format
 
