@@ -205,6 +205,8 @@ enum Id : int32_t {
     const S_Found found{{"name", "photo"}, {{"Anna", photo}}};
     int32_t last = 2000;
     const auto MakeForm = [&date] { return Form(kForm, "Verein").Add(DateEdit(id, client::C_DateTime(date), kDay)); };
+    const std::vector<std::string> names{"Anna", "Berta", "Carla"};
+    update.Set(kList, Table::Rows(3)).Set(kName, TextColumn::Cells(names)).Set(kList, Table::Selected({2}));
     update.Set(kList, Table::Selected({row})).Focus(kName);
     update.Set(kList, Table::CellElements(kColumn, graphics));
     commands.Formats({{kPieces, format::kEuros}});
