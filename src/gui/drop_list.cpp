@@ -49,7 +49,7 @@ bool C_Gui_DropList::ShowNewItems()
     Invalidate(FALSE);
     if (highlighted >= 0)
         Highlight(highlighted);
-    mItems.DropClicks(m_hWnd, mRowHeight, top, mTop);
+    mItems.MoveClicks(m_hWnd, mRowHeight, top, mTop);
     mItems = C_MovedRows(GetRows());
     return highlighted >= 0;
 }

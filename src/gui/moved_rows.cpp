@@ -65,16 +65,14 @@ std::vector<int32_t> C_MovedRows::FindAll(std::span<const int32_t> rows) const
     return all;
 }
 
-bool C_MovedRows::IsAnother(int32_t former, int32_t now) const
+void C_MovedRows::MoveClicks(HWND list, int32_t rowHeight, int32_t formerTop, int32_t top) const
 {
-    const bool wasThere = mFormer.contains(former), isThere = now >= 0 && now < mNow.count;
-    return wasThere != isThere || (isThere && Find(former) != now);
-}
-
-void C_MovedRows::DropClicks(HWND list, int32_t rowHeight, int32_t formerTop, int32_t top) const
-{
-    platform::DropWaitingClicks(
-        list, [&](POINT point) { return IsAnother(formerTop + point.y / rowHeight, top + point.y / rowHeight); });
+    platform::MoveWaitingClicks(list, [&](POINT point) -> std::optional<LONG> {
+        const int32_t line = point.y / rowHeight, row = formerTop + line, now = Find(row) - top;
+        if (mFormer.contains(row) ? now == line : top + line >= mNow.count)
+            return 0;
+        return now < 0 ? std::nullopt : std::optional<LONG>((now - line) * rowHeight);
+    });
 }
 
 } // namespace client

@@ -34,9 +34,8 @@ public:
     void Follow(S_ListRows now) { mNow = std::move(now); } // called once, after the change
     int32_t Find(int32_t row) const;
     std::vector<int32_t> FindAll(std::span<const int32_t> rows) const; // without those that are gone
-    bool IsAnother(int32_t former, int32_t now) const; // whether these are two rows, also if there is none
-    // For lists whose rows have the same height: drops clicks that have waited for another row than that in its place.
-    void DropClicks(HWND list, int32_t rowHeight, int32_t formerTop, int32_t top) const;
+    // Clicks that have waited go along with their rows. This is for lists whose rows have the same height.
+    void MoveClicks(HWND list, int32_t rowHeight, int32_t formerTop, int32_t top) const;
 
 private:
     bool IsOther(int32_t row) const;

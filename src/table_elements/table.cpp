@@ -83,7 +83,7 @@ void C_Feme_Tabelle::OnCreated(bool)
     if (std::exchange(mPending, 0) && HasContentEdge())
         InvalidateLayout();
     mChoice->followsServer |= mChoice->isDirty && !wasDirty;
-    mPlace.DropClicks();
+    mPlace.MoveClicks();
 }
 
 void C_Feme_Tabelle::ShowCell(int32_t column, int32_t row)

@@ -44,9 +44,8 @@ void C_UserPlace::Follow()
     if (!former || mServer.SelectsRecords())
         return;
     mRows.Follow(mServer.GetListRows());
-    S_ClickedRows clicked = former->clicked;
-    clicked.Move([this](int32_t row) { return mGrid.RowToDisplay(mRows.Find(row)); });
-    mGrid.GetSelection().SetClicked(clicked);
+    former->clicked.Move([this](int32_t row) { return mGrid.RowToDisplay(mRows.Find(row)); });
+    mGrid.GetSelection().SetClicked(former->clicked);
     if (click && (click->row = mRows.Find(click->row)) < 0) {
         click.reset();
         mGrid.GetSelection().StopWaiting();
@@ -84,14 +83,19 @@ void C_UserPlace::FollowCell(const S_Former& former)
     mGrid.GetEdit().GoOn(cell);
 }
 
-void C_UserPlace::DropClicks()
+void C_UserPlace::MoveClicks()
 {
-    if (const std::map<int32_t, int32_t> seen = std::exchange(mSeen, {}); !seen.empty())
-        platform::DropWaitingClicks(mGrid.m_hWnd, [&](POINT point) {
+    const std::map<int32_t, int32_t> seen = std::exchange(mSeen, {});
+    if (!seen.empty())
+        platform::MoveWaitingClicks(mGrid.m_hWnd, [&](POINT point) -> std::optional<LONG> {
             mGrid.RecalcLayout();
             const auto below = seen.upper_bound(point.y);
-            return below != seen.begin() &&
-                   mRows.IsAnother(std::prev(below)->second, mGrid.DisplayToRow(mGrid.RowFromY(point.y)));
+            const auto [edge, row] =
+                below == seen.begin() ? std::pair<const int32_t, int32_t>(-1, -1) : *std::prev(below);
+            const int32_t now = mGrid.GetRowScreenPosition(mGrid.RowToDisplay(mRows.Find(row)));
+            if (row < 0 ? mGrid.RowFromY(point.y) < 0 : now == edge)
+                return 0;
+            return now < 0 ? std::nullopt : std::optional<LONG>(now - edge);
         });
 }
 

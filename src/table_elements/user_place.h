@@ -46,7 +46,7 @@ public:
     // The server changes rows, which the user sees only at the end of the exchange.
     void Note();       // must be called before values or their number change
     void Follow();     // must be called when all new rows are there
-    void DropClicks(); // must be called when they are in their places; drops clicks that have waited for other rows
+    void MoveClicks(); // must be called when they are in their places; clicks that have waited go along with their rows
 
 private:
     struct S_Former // what was there before the exchange, with rows as the server counts them

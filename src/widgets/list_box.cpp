@@ -73,7 +73,7 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
         if (mbMultiple)
             SetCaretIndex(std::max(rows.Find(caret), 0), FALSE);
     }
-    rows.DropClicks(m_hWnd, static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT)), top, GetTopIndex());
+    rows.MoveClicks(m_hWnd, static_cast<int32_t>(SendMessage(LB_GETITEMHEIGHT)), top, GetTopIndex());
 }
 
 S_ListRows C_Feme_Listbox::GetRows() const

@@ -296,16 +296,27 @@ TEST_F(WindowInput, ClicksGoToTheWindowInWhichTheyWereMade)
     }
 }
 
-TEST_F(WindowInput, AClickOnWhatIsGoneIsDropped)
+TEST_F(WindowInput, AWaitingClickGoesAlongWithWhatItIsOn)
 {
-    for (const bool isGone : {false, true}) {
-        Screen().Move(POINT{110, 110});
+    const Lines stays{"A down 10 10", "A up 10 10"}, moves{"A down 10 30", "A up 10 30"};
+    const struct
+    {
+        std::optional<LONG> way;
+        bool isHeld;
+        Lines heard;
+    } cases[] = {{0, false, stays}, {20, false, moves}, {60, false, {}},
+                 {{}, false, {}},   {0, true, stays},   {20, true, {}}};
+    for (const auto& c : cases) {
+        Screen().Move(POINT{110, 110}).Wait(1000);
         Take();
-        for (const bool down : {true, false})
-            DisplayInput().OnMouseButton(MouseButton::Left, down, {110, 110});
-        DropWaitingClicks(mFirst, [=](POINT point) { return isGone && point.y == 10; });
+        DisplayInput().OnMouseButton(MouseButton::Left, true, {110, 110});
+        if (!c.isHeld)
+            DisplayInput().OnMouseButton(MouseButton::Left, false, {110, 110});
+        MoveWaitingClicks(mFirst, [&](POINT) { return c.way; });
+        if (c.isHeld)
+            DisplayInput().OnMouseButton(MouseButton::Left, false, {110, 110});
         Screen().Run();
-        EXPECT_EQ(Take({"down", "up"}), isGone ? Lines() : (Lines{"A down 10 10", "A up 10 10"})) << isGone;
+        EXPECT_EQ(Take({"down", "up"}), c.heard) << c.way.value_or(-1) << c.isHeld;
     }
 }
 

@@ -113,20 +113,20 @@ TEST_F(LateAnswers, MoveTheRowThatTheUserSaw)
     press(2, true);
     press(2, false);
     answer({"Juice", "Tea", "Coffee", "Milk"}, {"", "a", "b", "c"});
-    EXPECT_EQ(selected(), Names{"Coffee"}) << "a click that waits";
-    EXPECT_EQ(heard().back(), 2);
+    EXPECT_EQ(selected(), (Names{"Coffee", "Milk"})) << "a click that waits";
+    EXPECT_EQ(heard().back(), 3);
     press(3, true);
     Screen().Run();
     answer({"Beer", "Juice", "Tea", "Coffee", "Milk"}, {"", "", "a", "b", "c"});
     press(3, false);
     Screen().LetKeyGo(VK_CONTROL);
-    EXPECT_EQ(selected(), (Names{"Coffee", "Milk"})) << "a row that is pressed";
+    EXPECT_EQ(selected(), Names{"Coffee"}) << "a row that is pressed";
     heard();
 
     platform::DisplayInput().OnKey(VK_F1, true, u"", false);
     platform::DisplayInput().OnKey(VK_F1, false, u"", false);
     answer({"Tea", "Coffee", "Milk"}, {"a", "b", "c"});
-    EXPECT_EQ(selected(), (Names{"Coffee", "Milk"})) << "the server deletes them if the user presses \"Delete\" now";
+    EXPECT_EQ(selected(), Names{"Coffee"}) << "the server deletes it if the user presses \"Delete\" now";
 
     Click(3, 1);
     Screen().Type(u"by ha");
@@ -136,7 +136,7 @@ TEST_F(LateAnswers, MoveTheRowThatTheUserSaw)
     EXPECT_EQ(heard().back(), 0);
 }
 
-// The user double-clicks "Coffee", and opens no other row.
+// The user double-clicks "Coffee", and the answer moves it.
 TEST_F(LateAnswers, MoveTheRowThatIsDoubleClicked)
 {
     const CPoint coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
@@ -156,8 +156,8 @@ TEST_F(LateAnswers, MoveTheRowThatIsDoubleClicked)
         int32_t row;
     } cases[] = {
         {"nothing moves", true, false, {"Tea", "Coffee", "Milk"}, 1},
-        {"both clicks wait", false, false, {"Juice", "Tea", "Coffee", "Milk"}, -1},
-        {"one waits", true, false, {"Juice", "Tea", "Coffee", "Milk"}, -1},
+        {"both clicks wait", false, false, {"Juice", "Tea", "Coffee", "Milk"}, 2},
+        {"one waits", true, false, {"Juice", "Tea", "Coffee", "Milk"}, 2},
         {"one comes later, on another row", true, true, {"Juice", "Tea", "Coffee", "Milk"}, -1},
         {"it goes", true, false, {"Tea", "Milk"}, -1},
     };
@@ -292,7 +292,7 @@ TEST_F(LateAnswers, AreSeenOnlyAtTheirEnd)
     ClickInWait(milk);
     mRun.Controller().WaitWithMessagePump(true, false);
     Screen().Run();
-    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{1}) << "the click was not for Coffee";
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{0});
 }
 
 TEST_F(LateAnswers, LeaveTheViewWhereItIs)

@@ -6,6 +6,7 @@
 #include "platform/window/trace.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace platform {
 
@@ -97,20 +98,32 @@ const char* FindRuleAgainst(const RawInput& press, const InputTarget& target)
     return press.isGone || (isClick && !IsStillThere(press)) ? "what the user clicked is gone" : nullptr;
 }
 
-void DropWaitingClicks(HWND window, const std::function<bool(POINT inWindow)>& isGone)
+void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POINT inWindow)>& find)
 {
     const TreeLock lock;
     RECT client;
     GetClientRect(window, &client);
     const HWND root = GetAncestor(window, GA_ROOT);
-    const auto isForGone = [&](const RawInput& input) {
+    const auto follow = [&](RawInput& input) {
         POINT point = input.point;
         ScreenToClient(window, &point);
-        return input.root == root && PtInRect(&client, point) && isGone(point);
+        if (input.root != root || !PtInRect(&client, point))
+            return std::optional<LONG>(0);
+        const std::optional<LONG> way = find(point);
+        point.y += way.value_or(0);
+        input.point.y += way.value_or(0);
+        return PtInRect(&client, point) ? way : std::nullopt;
     };
-    for (RawInput& input : Input().waiting)
-        input.isGone |= input.kind == RawInput::Button && input.down && isForGone(input);
-    if (isForGone(Input().lastClick)) // only a second click on the same thing makes a double click
+    std::bitset<256> released;
+    for (RawInput& input : std::views::reverse(Input().waiting)) {
+        if (input.kind != RawInput::Button)
+            continue;
+        const std::optional<LONG> way = follow(input);
+        const bool isHeld = !released[static_cast<uint8_t>(input.key)]; // but not where the thing is now
+        input.isGone |= input.down && (!way || (*way != 0 && isHeld));
+        released.set(static_cast<uint8_t>(input.key));
+    }
+    if (!follow(Input().lastClick)) // only a second click on the same thing makes a double click
         Input().lastClick = RawInput();
 }
 

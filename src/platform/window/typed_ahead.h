@@ -5,6 +5,7 @@
 #include "platform/window/presses.h"
 
 #include <functional>
+#include <optional>
 
 namespace platform {
 
@@ -27,8 +28,8 @@ bool IsDroppingInput();
 // it, nor typing that goes on from before.
 void NoteQuestion(HWND question);
 
-// Called when a window shows other things than those that the user has clicked there while the program was busy. Clicks
-// on what is gone are dropped.
-void DropWaitingClicks(HWND window, const std::function<bool(POINT inWindow)>& isGone);
+// Called when a window shows things elsewhere than where the user has clicked them while the program was busy. `find`
+// returns how far down that is now; nothing: it is gone, and so are the clicks on it.
+void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POINT inWindow)>& find);
 
 } // namespace platform
