@@ -356,21 +356,21 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
     const struct
     {
         Names names;
-        int32_t former, pressed; // where "Anna" is, and "Bert" unless he is gone
-    } cases[] = {{{"Zora", "Anna", "Bert", "Carla"}, 1, 2}, {{"Anna", "Carla"}, 0, 0}, {{"Tea", "Milk"}, -1, -1}};
-    for (const auto& [names, former, pressed] : cases) {
+        int32_t chosen; // where "Bert" is, or "Anna" if he is gone
+    } cases[] = {{{"Zora", "Anna", "Bert", "Carla"}, 2}, {{"Anna", "Carla"}, 0}, {{"Tea", "Milk"}, -1}};
+    for (const auto& [names, chosen] : cases) {
         Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {0}).At(10, 10, 120, 80));
         const auto height = static_cast<LONG>(SendMessage(Window(), LB_GETITEMHEIGHT, 0, 0));
         const POINT bert = OnScreen(Window(), {20, height * 3 / 2});
         Screen().Wait(1000);
         clickInWait(bert);
         Apply(Update(100).Set(kField, {ListBox::Entries(names)}));
-        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), former);
+        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), chosen);
         Apply(Update(100).Set(kField, {ListBox::Entries({"Anna", "Bert", "Carla"})}));
         Screen().Wait(1000).Move(bert).Press();
         Apply(Update(100).Set(kField, {ListBox::Entries(names)}));
         Screen().Move(POINT{bert.x + 1, bert.y}).Release();
-        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), pressed) << "the button was down";
+        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), chosen) << "the button was down";
         mRun.reset();
 
         Show(TextCombo(kField, {"Anna", "Bert", "Carla"}, "Anna").At(10, 10, 120, 21).Framed());
@@ -380,7 +380,7 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
         clickInWait({field.left + 20, field.bottom + 24});
         Apply(Update(100).Set(kField, {TextCombo::Entries(names)}));
         Screen().Run();
-        EXPECT_EQ(Shown(), u"Anna");
+        EXPECT_EQ(Shown(), chosen == 2 ? u"Bert" : u"Anna");
         mRun.reset();
     }
 }

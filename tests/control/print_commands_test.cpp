@@ -2,6 +2,7 @@
 
 #include "tests/control/asking.h"
 #include "tests/control/watched_window.h"
+#include "tests/pdf_text.h"
 
 #include "base/process/message_box.h"
 
@@ -72,11 +73,8 @@ TEST_F(PrintCommands, HtmlAndRichTextAreLaidOut)
                                  u"{\\rtf1\\ansi Price: 5 \\u8364?\\par}", u"Price: 5 \u20AC\nTea"}) {
         EXPECT_EQ(AskFor(COM_OOB_Print, u"Office", page, 0, 0, platform::UnmapPath(file).c_str()),
                   Shown(Record(u"Office")));
-        char line[64] = "";
-        std::FILE* const text = popen(("pdftotext " + file + " -").c_str(), "r");
-        EXPECT_TRUE(fgets(line, sizeof line, text));
-        pclose(text);
-        EXPECT_STREQ(line, "Price: 5 \u20AC\n");
+        const std::string text = ReadPdf(file, "");
+        EXPECT_TRUE(text.starts_with("Price: 5 \u20AC\n")) << text;
         std::filesystem::remove(file);
     }
 }
@@ -92,10 +90,7 @@ TEST_F(PrintCommands, DocumentsBecomeFiles)
     EXPECT_TRUE(pdf.GetView().starts_with("%PDF-"));
     const std::string file = testing::TempDir() + "documents-become-files.pdf";
     std::ofstream(file, std::ios::binary) << pdf.GetView();
-    std::FILE* const shown = popen(("pdftotext " + file + " -").c_str(), "r");
-    std::string text(100, '\0');
-    text.resize(fread(text.data(), 1, text.size(), shown));
-    pclose(shown);
+    const std::string text = ReadPdf(file, "");
     std::filesystem::remove(file);
     EXPECT_TRUE(text.starts_with("one")) << text;
     EXPECT_NE(text.find("three\nfour"), std::string::npos) << text;

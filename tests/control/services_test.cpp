@@ -3,6 +3,7 @@
 #include "tests/control/talk.h"
 #include "tests/control/web_server.h"
 #include "tests/odbc/databases.h"
+#include "tests/pdf_text.h"
 #include "tests/services/mail_server.h"
 
 #include "base/process/client_settings.h"
@@ -270,11 +271,7 @@ TEST_F(Services, TextsAreForPaperOrAFile)
     setenv("LETTERS", mFolder.c_str(), 1);
     for (const char* page : {"<h1>Hello</h1>", "<!DOCTYPE html><title>Letter</title><h1>Hello</h1>"}) {
         EXPECT_EQ(Try(Commands().Print(kAsked, page, {.printer = "Office", .file = "%LETTERS%/a.pdf"})), "done");
-        std::FILE* const text = popen(("pdftotext '" + Path("a.pdf") + "' -").c_str(), "r");
-        char line[64] = "";
-        EXPECT_TRUE(fgets(line, sizeof line, text));
-        pclose(text);
-        EXPECT_STREQ(line, "Hello\n") << page;
+        EXPECT_THAT(ReadPdf(Path("a.pdf"), ""), StartsWith("Hello\n")) << page;
     }
     EXPECT_THAT(Try(Commands().Print(kAsked, "Hello", {.file = "%LETTERS%/none/a.pdf"})), Not("done"));
     Answers().Dialog(IDCANCEL);
@@ -342,6 +339,7 @@ TEST_F(Services, TheWebIsReadThroughTheClient)
 
 TEST_F(Services, DatabasesAreAsked)
 {
+    NeedPackage("libsqliteodbc");
     setenv("STOCK", mFolder.c_str(), 1);
     constexpr char kStock[] = "Driver=SQLite3;Database=%STOCK%/stock.db";
     const auto query = [&](const char* statement, std::vector<sample::Value> values = {}) {

@@ -112,6 +112,7 @@ TEST_F(SqlCommands, AStatementEndsWithItsServer)
 
 TEST(StockApplication, ShowsWhatTheDatabaseHas)
 {
+    NeedPackage("libsqliteodbc");
     const TestStage stage;
     sample::Stock stock;
     const sample::Server server(stock.Start(), [&stock](const sample::S_Event& event, sample::Commands& commands) {

@@ -1,3 +1,4 @@
+#include "tests/packages.h"
 #include "tests/visits/mixture.h"
 #include "tests/visits/visit.h"
 
@@ -15,11 +16,17 @@ using namespace sample;
 
 namespace visits {
 
+class StockWithDriver : public Stock
+{
+public:
+    StockWithDriver() { NeedPackage("libsqliteodbc"); }
+};
+
 const bool kAreAdded = AddVisits<AddressBook>("control", "AddressBook", 10) &&
                        AddVisits<Kinds>("control", "Kinds", 10) && AddVisits<Letter>("control", "Letter", 10) &&
                        AddVisits<Office>("control", "Office", 10) && AddVisits<OrderDesk>("control", "OrderDesk", 10) &&
                        AddVisits<Planner>("control", "Planner", 10) && AddVisits<Showroom>("control", "Showroom", 10) &&
-                       AddVisits<Stock>("control", "Stock", 10) && AddVisits<Workshop>("control", "Workshop", 10) &&
-                       AddVisits<Mixture>("control", "Mixture", 60);
+                       AddVisits<StockWithDriver>("control", "Stock", 10) &&
+                       AddVisits<Workshop>("control", "Workshop", 10) && AddVisits<Mixture>("control", "Mixture", 60);
 
 } // namespace visits

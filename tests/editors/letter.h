@@ -4,6 +4,7 @@
 #pragma once
 
 #include "tests/client_run.h"
+#include "tests/pdf_text.h"
 
 #include "sample/elements/mask_edit.h"
 #include "sample/elements/rich_text.h"
@@ -37,15 +38,7 @@ protected:
     {
         Answers().Dialog([part](HWND) { part(); });
     }
-    static std::string TextOfPdf(const std::string& path)
-    {
-        std::string text;
-        FILE* output = popen(("pdftotext -layout '" + path + "' -").c_str(), "r");
-        for (int character; output && (character = fgetc(output)) != EOF;)
-            text += static_cast<char>(character);
-        pclose(output);
-        return text;
-    }
+    static std::string TextOfPdf(const std::string& path) { return ReadPdf(path); }
 
     int mPictures = 0;
 };

@@ -1,4 +1,6 @@
 // Links and bookmarks in printed documents.
+#include "tests/pdf_text.h"
+
 #include "platform/draw/gdi.h"
 #include "platform/draw/text.h"
 #include "platform/print/photo.h"
@@ -51,12 +53,7 @@ TEST(PrintDocument, BookmarksLeadToTheirPageAndLinksMayHaveAnySign)
     EXPECT_TRUE(document.EndPage());
     EXPECT_TRUE(document.End());
 
-    std::string content;
-    std::FILE* const output =
-        popen(("pdftohtml -xml -stdout -i '" + file + "'; pdfinfo -url '" + file + "'").c_str(), "r");
-    for (int character; (character = fgetc(output)) != EOF;)
-        content += static_cast<char>(character);
-    pclose(output);
+    const std::string content = OutputOf("pdftohtml -xml -stdout -i '" + file + "'; pdfinfo -url '" + file + "'");
     for (const char* const part : {"<item page=\"2\">Second</item>", "https://example.org/o'neill%5Cbills:%29\n"})
         EXPECT_NE(content.find(part), std::string::npos) << content;
 
@@ -79,11 +76,7 @@ TEST(PrintDocument, TextsOfAllScriptsKeepTheirFont)
     });
     EXPECT_TRUE(document.EndPage());
     EXPECT_TRUE(document.End());
-    std::string fonts;
-    std::FILE* const output = popen(("pdffonts '" + file + "'").c_str(), "r");
-    for (int character; (character = fgetc(output)) != EOF;)
-        fonts += static_cast<char>(character);
-    pclose(output);
+    const std::string fonts = OutputOf("pdffonts '" + file + "'");
     EXPECT_NE(fonts.find("Mono"), std::string::npos) << fonts;
     std::remove(file.c_str());
 }

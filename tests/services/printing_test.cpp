@@ -1,5 +1,5 @@
 // Texts are printed into PDF files, which the tests read.
-#include "tests/services/printed_text.h"
+#include "tests/pdf_text.h"
 
 #include "services/printing/document_printing.h"
 #include "services/printing/print_dialog.h"

@@ -1,7 +1,7 @@
 // Random documents are printed, while a random user chooses printers and pages. What the printers get is compared with
 // an earlier run.
+#include "tests/pdf_text.h"
 #include "tests/random_hand.h"
-#include "tests/services/printed_text.h"
 
 #include "services/printing/document_printing.h"
 #include "services/printing/text_printing.h"
