@@ -15,16 +15,21 @@ S_WantedWidth MeasureParagraph(const S_LayoutContext& context, const ParagraphPt
 {
     constexpr int32_t kEndless = 1'000'000;
     const auto known = context.known.find(paragraph.get());
+    // A full line may want more room, and so may tabs and objects, which end with the line. Gaps move it.
     const bool isKnown = known != context.known.end() && known->second->lines.size() == 1 &&
-                         known->second->lines[0].width < known->second->width && // a full line may want more room
+                         known->second->lines[0].width < known->second->width && known->second->ownWidths.empty() &&
+                         known->second->gaps.empty() &&
                          (index >= context.numbers.size() || known->second->number == context.numbers[index]);
     const auto layout = isKnown ? known->second : LayOutParagraph(context, paragraph, kEndless, index);
     const S_ParagraphFormat& format = *paragraph->format;
     const int32_t left = std::max(format.left + std::max(format.first, 0), 0);
-    const bool isAtLeft = format.alignment == TextAlignment::Left || format.alignment == TextAlignment::Justified;
+    const TextAlignment usual = format.rightToLeft ? TextAlignment::Right : TextAlignment::Left;
+    const bool isAtStart = format.alignment == usual || format.alignment == TextAlignment::Justified;
     S_WantedWidth room;
-    for (const S_TextLine& line : layout->lines)
-        room.most = std::max(room.most, (isAtLeft ? line.left : left) + line.width);
+    for (const S_TextLine& line : layout->lines) {
+        const int32_t start = format.rightToLeft ? layout->width - line.left - line.width : line.left;
+        room.most = std::max(room.most, (isAtStart ? start : left) + line.width);
+    }
     const AdvancesPtr advances = layout->GetAdvances();
     int32_t word = 0;
     for (size_t place = 0; place < paragraph->text.size(); ++place) {

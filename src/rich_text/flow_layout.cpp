@@ -66,7 +66,7 @@ void PlaceContent(S_CellLayout& cell, const S_Padding& padding, S_CellFormat::Ve
     }
 }
 
-bool HasPlacedObjects(const std::vector<S_FlowBlock>& blocks)
+bool HasPlacedObjects(std::span<const S_FlowBlock> blocks)
 {
     return std::ranges::any_of(blocks,
                                [](const S_FlowBlock& block) { return block.text && block.text->hasPlacedObjects; });
@@ -99,13 +99,17 @@ void C_FlowLayout::LayOut(const S_LayoutContext& context, const TextStory& story
     mSharesDistances = context.document->sharesDistances;
     mBlocks.clear();
     mPlacedObjects.clear();
+    mHasPlacedObjects = false;
     for (size_t index = first; index < end; index += mBlocks.back().count) {
         mBlocks.push_back(MakeBlock(context, story, index));
         Stack(std::max<size_t>(mBlocks.size(), 2) - 2); // the distance between two blocks depends on both
-        if (mBlocks.back().top > enough)
-            return;
+        mHasPlacedObjects = mHasPlacedObjects || HasPlacedObjects(std::span(&mBlocks.back(), 1));
+        if (mBlocks.back().top > enough) {
+            FlowAround(context, story); // beside objects, lines are broken elsewhere, and may be lower
+            if (mBlocks.back().top > enough)
+                return;
+        }
     }
-    mHasPlacedObjects = HasPlacedObjects(mBlocks);
     FlowAround(context, story);
 }
 
@@ -297,6 +301,7 @@ void C_FlowLayout::StackBlock(size_t index)
     }
     if (IsInside(index + 1))
         block.height -= format.borders.bottom.GetRoom();
+    block.height = std::max(block.height, 0); // distances may be negative, but no block begins above the one before
 }
 
 void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size_t first, size_t removed, size_t added)

@@ -147,9 +147,10 @@ struct S_FlowBlock
     size_t first = 0; // its first paragraph
     size_t count = 1;
     int32_t top = 0;
-    int32_t height = 0;                            // with the gaps around it
-    int32_t textTop = 0;                           // from the block's top, below the gap
-    std::shared_ptr<const S_ParagraphLayout> text; // null: the block is a table
+    int32_t height = 0;                                 // with the gaps around it
+    int32_t textTop = 0;                                // from the block's top, below the gap
+    std::shared_ptr<const S_ParagraphLayout> text;      // null: the block is a table
+    std::shared_ptr<const S_ParagraphLayout> textAlone; // as it would be without objects beside it, once that was asked
     std::vector<S_RowLayout> rows;
     int32_t tableMoved = 0;            // to the right, beside an object
     std::shared_ptr<const void> table; // only an identity, which changes when the table is laid out again
@@ -248,8 +249,9 @@ private:
     void Stack(size_t from);
     void StackBlock(size_t index);
     void MoveTable(S_FlowBlock& block, int32_t room, const std::vector<S_Gap>& gaps) const;
+    // `former` is taken over if it has the same gaps.
     void FlowAround(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block,
-                    const std::vector<S_Gap>& gaps) const;
+                    const std::vector<S_Gap>& gaps, const std::shared_ptr<const S_ParagraphLayout>& former) const;
 
     std::vector<S_FlowBlock> mBlocks;
     std::vector<S_PlacedObject> mPlacedObjects;

@@ -158,7 +158,8 @@ private:
     void StepAside(int32_t place, int32_t& top, int32_t& left, int32_t& right)
     {
         constexpr int32_t kWorthwhile = 1000;
-        const int32_t height = mParagraph.GetFormat(place)->size * 6 / 5;
+        const S_FontMeasures font = MeasureFont(*mParagraph.GetFormat(place));
+        const int32_t height = font.ascent + font.descent;
         const std::pair usual(left, right);
         for (size_t index = 0; index < mGaps.size(); ++index) {
             const S_Gap& gap = mGaps[index];

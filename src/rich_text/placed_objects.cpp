@@ -93,13 +93,18 @@ void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& s
         S_FlowBlock& block = mBlocks[index];
         const int32_t pageTop = pageTops.Find(block);
         const int32_t textTop = block.top + block.textTop;
-        if (block.text && block.text->hasPlacedObjects) {
+        const std::shared_ptr<const S_ParagraphLayout> former = block.text;
+        if (former && former->hasPlacedObjects) {
             int32_t begin = 0;
             for (const S_TextRun& run : block.text->paragraph->runs) {
                 const int32_t offset = std::exchange(begin, run.end);
                 if (!run.format->object || !run.format->object->place)
                     continue;
-                const S_TextLine* const pageBreak = FindPageBreak(*block.text, offset);
+                const S_TextLine* pageBreak = FindPageBreak(*block.text, offset);
+                if (pageBreak) { // which moves down where the text before it flows around objects
+                    FlowAround(context, story, block, gaps, former);
+                    pageBreak = FindPageBreak(*block.text, offset);
+                }
                 S_PlacedObject placed{run.format, block.first, offset, textTop + (pageBreak ? pageBreak[1].top : 0)};
                 Place(placed, context, block.text->width, placed.anchor,
                       pageBreak ? textTop + pageBreak->top + pageBreak->height : pageTop);
@@ -112,7 +117,7 @@ void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& s
                 mPlacedObjects.push_back(std::move(placed));
             }
         }
-        FlowAround(context, story, block, gaps);
+        FlowAround(context, story, block, gaps, former);
         StackBlock(index);
     }
     std::ranges::stable_sort(mPlacedObjects, {}, [](const S_PlacedObject& placed) { return placed.Get().order; });
@@ -157,15 +162,20 @@ void C_FlowLayout::MoveTable(S_FlowBlock& block, int32_t room, const std::vector
 }
 
 void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& story, S_FlowBlock& block,
-                              const std::vector<S_Gap>& gaps) const
+                              const std::vector<S_Gap>& gaps,
+                              const std::shared_ptr<const S_ParagraphLayout>& former) const
 {
     if (!block.text) {
         if (!block.rows.empty())
             MoveTable(block, mDepth == 0 ? context.GetWidth(block.first, mWidth) : mWidth, gaps);
         return;
     }
-    // A text that makes room for an object becomes longer, and may then reach another one.
+    // A text that makes room for an object becomes longer, and may then reach another one. Each time, all begins with
+    // the text alone, since its lines must not depend on where objects were before.
     constexpr int kMostTries = 4;
+    if (block.text->gaps.empty())
+        block.textAlone = block.text;
+    block.text = block.textAlone;
     const int32_t textTop = block.top + block.textTop;
     for (int tries = 0; tries < kMostTries; ++tries) {
         std::vector<S_Gap> own;
@@ -173,9 +183,11 @@ void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& s
             if (gap.bottom > textTop && gap.top < textTop + block.text->height)
                 own.push_back({gap.left, gap.top - textTop, gap.right, gap.bottom - textTop, gap.endsColumn});
         }
-        if (own == block.text->gaps || (own.size() < block.text->gaps.size() && tries > 0))
+        if (own == block.text->gaps || own.size() < block.text->gaps.size())
             return;
-        block.text = LayOutParagraph(context, story[block.first], block.text->width, block.first, own);
+        block.text = own == former->gaps
+                         ? former
+                         : LayOutParagraph(context, story[block.first], block.text->width, block.first, own);
     }
 }
 

@@ -393,6 +393,10 @@ TEST_F(LettersWithToolbar, HaveABarExactlyIfTheyDoNotFitWithoutIt)
         editor.SetWindowPos(0, 0, 0, kWidth, height, SWP_NOMOVE | SWP_NOZORDER);
         EXPECT_EQ((editor.GetStyle() & WS_VSCROLL) != 0, height < kWhole) << height;
     }
+    // The second paragraph wants to stand far above the first one.
+    editor.GetEngine().LoadBytes("{\\rtf1 a\\par\\sb-9000 b\\par\\sb9500 c}");
+    editor.SetWindowPos(0, 0, 0, kWidth, 2, SWP_NOMOVE | SWP_NOZORDER);
+    EXPECT_TRUE(editor.GetStyle() & WS_VSCROLL);
 }
 
 TEST_F(Letters, KeepTheirWidthWhenTheyAreMeasuredAgain)

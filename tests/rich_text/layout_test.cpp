@@ -97,6 +97,24 @@ TEST(Layout, ALetterheadIsOnThePageOfItsText)
     }
 }
 
+TEST(Layout, ABoxBehindAPageBreakStaysThereWhileTheUserWrites)
+{
+    C_RichTextEngine engine;
+    const std::string box = "{\\shp{\\*\\shpinst\\shpleft0\\shptop0\\shpright7000\\shpbottom1800\\shpwr1"
+                            "\\shpbxcolumn\\shpbypara{\\sp{\\sn shapeType}{\\sv 1}}}}";
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1 " + box + "a\\page " + box + "b\\par c\\par}"));
+    C_DocumentLayout& layout = engine.GetLayout();
+    constexpr TextPlace kSecondBox = 3;
+    const int32_t place = layout.GetObjectBox(kSecondBox).y;
+    EXPECT_GT(place, layout.GetCaret(kSecondBox - 2).y) << "below the text before the break";
+    EXPECT_GE(layout.GetCaret(kSecondBox + 1).y, place + 1800);
+    for (const TextPlace caret : {engine.GetLastPlace(), 1}) {
+        engine.SetCaret(caret);
+        engine.Type(u"x");
+        EXPECT_EQ(layout.GetObjectBox(kSecondBox + (caret == 1)).y, place);
+    }
+}
+
 // Only changed parts are laid out again, and only when the layout is needed.
 TEST(Layout, ChangedDocumentsStandAsIfTheyWereNew)
 {
