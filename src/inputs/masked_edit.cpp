@@ -62,8 +62,8 @@ void C_Feme_MaskEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
 
 void C_Feme_MaskEdit::OnKeyUp(UINT key, UINT repeat, UINT flags)
 {
-    T_EditElement::OnKeyUp(key, repeat, flags);
     TakeLateFormat(*this, FindMask(*this, mFormatRef));
+    T_EditElement::OnKeyUp(key, repeat, flags); // may open a menu, and the server may close the form meanwhile
 }
 
 // --- Value ----------------------------------------------------------------------------------------------------------

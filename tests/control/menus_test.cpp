@@ -349,10 +349,16 @@ TEST_F(Menus, StayOpenWhenTheServerSendsThemAgain)
     EXPECT_EQ(NextChoice(), (S_Event{100, kBar, COM_MenuItemSelected, {12}, {}})) << "it has another name";
 
     // But when its field is deleted, a menu must close.
-    say(Commands().Show(Form(400, "Note").Size(200, 100).Add(sample::MaskEdit(405, "tea").At(10, 10, 100, 20))));
-    Screen().Run().Later([&] { say(Commands().CloseForm(400)); }).Click(mRun.WindowOf(405), VK_RBUTTON);
-    EXPECT_FALSE(OpenMenu());
-    EXPECT_FALSE(mRun.Controller().FindElement(405));
+    for (const bool isOpenedByKey : {false, true}) {
+        say(Commands().Show(Form(400, "Note").Size(200, 100).Add(sample::MaskEdit(405, "tea").At(10, 10, 100, 20))));
+        Screen().Wait(1000).Click(mRun.WindowOf(405)).Later([&] { say(Commands().CloseForm(400)); });
+        if (isOpenedByKey)
+            Screen().Key(VK_APPS);
+        else
+            Screen().Click(mRun.WindowOf(405), VK_RBUTTON);
+        EXPECT_FALSE(OpenMenu());
+        EXPECT_FALSE(mRun.Controller().FindElement(405));
+    }
 }
 
 TEST_F(Menus, AFieldsMenuHasNoEffectAfterTheFocusHasMoved)
