@@ -41,6 +41,7 @@ TEST_F(LettersWithToolbar, ShowTheFontSizeInTheToolbar)
 
 TEST_F(LettersWithToolbar, ArePrintedWholeOrInPart)
 {
+    NeedPackage("poppler-utils");
     PrintSystem system;
     system.printers = {{u"Office", true, 600, {21000, 29700}}, {u"Lab", false, 300, {21000, 29700}}};
     std::string printed;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "display_server.h"
+#include "tests/packages.h"
 
 #include "platform/system/types.h" // before glib, whose macros have names that it declares
 
@@ -20,6 +21,7 @@ public:
 
     explicit NotificationService(const VirtualServer& server)
     {
+        NeedPackage("dbus-daemon");
         std::istringstream started(
             server.Run("dbus-daemon --session --fork --print-address=1 --print-pid=1 2>/dev/null"));
         std::string address;
