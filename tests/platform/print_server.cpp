@@ -73,7 +73,7 @@ public:
         listen(mListener, 5);
         getsockname(mListener, reinterpret_cast<sockaddr*>(&address), &size);
         mName = "127.0.0.1:" + std::to_string(ntohs(address.sin_port));
-        mThreads.emplace_back([this] {
+        mListening = std::thread([this] {
             while (http_t* const connection = mProtocol.httpAcceptConnection(mListener, 1))
                 mThreads.emplace_back([this, connection] {
                     while (Answer(connection)) {
@@ -86,9 +86,9 @@ public:
     ~PrintServer()
     {
         shutdown(mListener, SHUT_RDWR);
-        mThreads.front().join();
-        for (size_t i = 1; i < mThreads.size(); ++i)
-            mThreads[i].join();
+        mListening.join(); // then no further ones begin
+        for (std::thread& thread : mThreads)
+            thread.join();
         close(mListener);
     }
 
@@ -174,6 +174,7 @@ private:
     const int mListener;
     const std::string mRefusal;
     std::string mName;
+    std::thread mListening;
     std::vector<std::thread> mThreads;
     std::mutex mLock;
     std::vector<std::string> mAsked;
