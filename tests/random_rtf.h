@@ -243,6 +243,8 @@ private:
         if (isGroup)
             mText += "{";
         Some(kCharacter, 3);
+        if (mDice.Chance(30)) // lines with words of several sizes are lower or higher where they are broken elsewhere
+            Put("\\fs", mDice.Between(8, 72));
         const int kind = mDice.UpTo(20);
         if (kind < 11 || mDepth > 2)
             Text();
@@ -385,11 +387,12 @@ private:
         if (mDice.Chance(20))
             Borders(kRowSides, 2);
         int right = mDice.UpTo(301);
+        const int step = mDice.Chance(12) ? 20 : 500; // so that edges of rows meet
         for (int column = 0; column < columns; ++column) {
             Some(kCell, 3);
             if (mDice.Chance(40))
                 Borders(kCellSides, 3);
-            Put("\\cellx", right += 500 * mDice.Between(1, 6)); // so that edges of rows meet
+            Put("\\cellx", right += step * mDice.Between(1, 6));
         }
         mText += "\n";
     }

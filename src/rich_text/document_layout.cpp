@@ -243,6 +243,17 @@ void C_DocumentLayout::Changed(size_t first, size_t removed, size_t added)
     mChange = {begin, end - begin - mChange->added + mChange->removed, end - begin - removed + added};
 }
 
+namespace {
+
+bool HasNotes(const S_Paragraph& paragraph)
+{
+    return std::ranges::any_of(paragraph.runs, [](const S_TextRun& run) {
+        return run.format->object && run.format->object->kind == S_TextObject::Footnote;
+    });
+}
+
+} // namespace
+
 void C_DocumentLayout::LayOutChange(const S_Change& change)
 {
     const auto [first, removed, added] = change;
@@ -257,18 +268,28 @@ void C_DocumentLayout::LayOutChange(const S_Change& change)
     }
     std::vector<std::u16string> before = std::move(mContext.numbers);
     const TextStory& story = mDocument.GetParagraphs();
+    const auto CountNumberedNotes = [this] {
+        return std::ranges::count_if(mContext.notes, [](const S_TextObject* note) { return note->sign.empty(); });
+    };
+    const auto notesBefore = CountNumberedNotes();
     mContext.CountLists(story);
     mContext.CountNotes(story);
+    const bool haveNotesMoved = CountNumberedNotes() != notesBefore;
     mNotesHeight = -1;
     mFlow.Update(mContext, story, first, removed, added);
-    // The numbers of lists behind the change may be others now.
-    size_t begin = first + added;
+    // The numbers of lists and notes behind the change may be others now. A text that was pasted may have brought lists
+    // to which paragraphs before it belong, too.
+    size_t begin = 0;
     size_t end = story.size();
-    const size_t shift = removed - added;
     const auto At = [](const std::vector<std::u16string>& numbers, size_t index) {
         return index < numbers.size() ? std::u16string_view(numbers[index]) : std::u16string_view();
     };
-    const auto IsSame = [&](size_t index) { return At(before, index + shift) == At(mContext.numbers, index); };
+    const auto IsSame = [&, first = first, removed = removed, added = added](size_t index) {
+        const bool isBehind = index >= first + added;
+        return (index >= first && !isBehind) ||
+               (At(before, isBehind ? index + removed - added : index) == At(mContext.numbers, index) &&
+                !(haveNotesMoved && isBehind && HasNotes(*story[index])));
+    };
     while (begin < end && IsSame(begin))
         ++begin;
     while (begin < end && IsSame(end - 1))

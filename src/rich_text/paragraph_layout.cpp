@@ -610,7 +610,7 @@ std::shared_ptr<const S_ParagraphLayout> LayOutParagraph(const S_LayoutContext& 
     const std::u16string& number = index < context.numbers.size() ? context.numbers[index] : kNone;
     const auto known = context.known.find(paragraph.get());
     if (known != context.known.end() && known->second->width == width && known->second->number == number &&
-        known->second->gaps == gaps)
+        known->second->gaps == gaps && !known->second->hasNotes) // whose numbers may be wider now
         return known->second;
     auto layout = std::make_shared<S_ParagraphLayout>();
     layout->paragraph = paragraph;

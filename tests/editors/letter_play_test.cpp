@@ -30,6 +30,8 @@ public:
         , mDice(seed)
     {
         Answers().LetBoxesAppear();
+        SetChoiceHooks({[](auto&) { return Choice::Cancel; }, [](auto&) { return Choice::Cancel; },
+                        [](auto&) { return Choice::Cancel; }, [](auto&) { return Choice::Cancel; }});
         mDice.StayInLoops();
     }
     ~LetterDesk() { Screen().DropSteps(); }

@@ -174,10 +174,11 @@ private:
         return attributes;
     }
 
+    int Length(int usual) { return TinySizes::AreOn() ? Pixels(mHand.UpTo(usual + 1)) : usual; }
     template <class Element> sample::Element Vary(Element element)
     {
         const uint32_t attributes = ChooseAttributes();
-        element.At(5, 5, 620, 340)
+        element.At(5, 5, Length(620), Length(340))
             .With(sample::Look<Element>{attributes})
             .Reports({static_cast<uint32_t>(mHand.UpTo(2))});
         if (mHand.OneIn(2))
@@ -350,7 +351,7 @@ private:
         case 1: update.ReadOnly(kText, mHand.OneIn(4)); break;
         case 2: update.Attributes(kText, {ChooseAttributes()}); break;
         case 3: update.Colours(kText, mHand.One({0, 0x8000}), mHand.One({0xFFFFFF, 0xFFE0E0})); break;
-        case 4: update.Place(kText, 5, 5, mHand.One({620, 400}), mHand.One({340, 200})); break;
+        case 4: update.Place(kText, 5, 5, Length(mHand.One({620, 400})), Length(mHand.One({340, 200}))); break;
         case 5: update.Focus(kText); break;
         default: {
             const std::string text = MakeText(mKind, mHand);
@@ -398,6 +399,7 @@ private:
 void Work(TextKind kind, const std::string& name, uint32_t count)
 {
     for (uint32_t seed = 1; seed <= count; ++seed) {
+        const TinySizes tiny(seed);
         const Desk desk(kind, seed);
         ExpectOutcome("editors/outcomes.txt", name + ' ' + std::to_string(seed), desk.GetStory());
     }

@@ -31,6 +31,11 @@ inline constexpr const char* kRtfParts[] = {
     "before\\page after\\par ",
     "{\\v hidden}\\pard\\rtlpar\\rtlch \\u1513?\\u1500?\\par\\pard\\ltrpar ",
     "misspelt wrds go here\\par ",
+    "we {\\fs56 thank} you {\\fs14 for the order of} last {\\fs36 week} and {\\fs72 will} call\\par ",
+    "{\\shp{\\*\\shpinst\\shpleft0\\shptop150\\shpright1500\\shpbottom900\\shpwr2{\\sp{\\sn shapeType}{\\sv 75}}"
+    "{\\sp{\\sn pib}{\\sv {\\pict\\pngblip 89504e470d0a1a0a0000000d49484452000000020000000108020000007b40e8dd0000000f"
+    "4944415478da63f8cfc0c070820100079101c817c20e110000000049454e44ae426082}}}}}words {\\fs48 beside} a picture\\par ",
+    "\\trowd\\cellx30\\cellx400\\cellx2000\\pard\\intbl narrow\\cell two words\\cell c\\cell\\row\\pard ",
 };
 inline constexpr const char* kHtmlParts[] = {
     "<p>one <b>two</b> <i>three</i></p>",

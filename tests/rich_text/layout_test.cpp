@@ -170,6 +170,39 @@ TEST(Layout, ChangedDocumentsStandAsIfTheyWereNew)
     }
 }
 
+TEST(Layout, PastedNotesAndListsNumberTheOtherParagraphsAnew)
+{
+    const std::string note = "\\chftn{\\footnote n}", list = "{\\*\\listtable{\\list{\\listlevel\\levelnfc0{\\leveltext"
+                                                             "\\'02\\'00.;}}\\listid7}}{\\*\\listoverridetable"
+                                                             "{\\listoverride\\listid7\\ls1}}";
+    std::string notes;
+    for (int count = 0; count < 8; ++count)
+        notes += note;
+    const struct
+    {
+        std::string letter, pasted;
+        bool atEnd = false;
+    } cases[] = {
+        {notes + "\\par ninth" + note + "!", "tenth" + note},
+        {"\\trowd\\cellx5000\\intbl" + notes + "\\cell\\row\\intbl ninth" + note + "!\\cell\\row\\pard",
+         "tenth" + note},
+        {"a\\par\\ls1 first!", list + "\\ls1 second\\par", true},
+    };
+    for (const auto& c : cases) {
+        C_RichTextEngine engine;
+        ASSERT_TRUE(engine.LoadBytes("{\\rtf1 " + c.letter + "\\par}"));
+        C_DocumentLayout& layout = engine.GetLayout();
+        const auto FindEnd = [&] { return layout.GetCaret(engine.Find(u"!", 0, 0)->begin).x; };
+        const int32_t before = FindEnd();
+        engine.SetCaret(c.atEnd ? engine.GetLastPlace() : 0);
+        ASSERT_TRUE(engine.PasteRtf("{\\rtf1 " + c.pasted + "}"));
+        const int32_t changed = FindEnd();
+        layout.ChangedAll();
+        EXPECT_EQ(changed, FindEnd()) << c.letter;
+        EXPECT_NE(changed, before) << c.letter;
+    }
+}
+
 TEST(Layout, ACaretInUprightTextStandsWhereAClickLeads)
 {
     C_RichTextEngine engine;
