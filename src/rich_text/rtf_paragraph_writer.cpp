@@ -14,8 +14,8 @@ namespace {
 bool IsDrawnByReader(const S_CharacterFormat& look, std::u16string_view text)
 {
     const std::u16string keyword = look.field ? look.field->GetKeyword() : std::u16string();
-    return keyword == u"FORMCHECKBOX" ||
-           ((keyword == u"EQ" || keyword == u"MACROBUTTON") && text == TextOfEmptyField(*look.field));
+    return (keyword == u"FORMCHECKBOX" || keyword == u"EQ" || keyword == u"MACROBUTTON") &&
+           text == TextOfEmptyField(*look.field);
 }
 
 std::vector<const S_TextField*> FieldsAround(const S_CharacterFormat& text)

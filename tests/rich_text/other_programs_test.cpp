@@ -33,6 +33,7 @@ TEST(OtherPrograms, TheirFieldsAreShownAndSaved)
         {"{\\field{\\*\\fldinst FORMCHECKBOX {\\*\\formfield{\\fftype1\\ffres0\\ffdefres1}}}{\\fldrslt}}", u"\u2610",
          "\\ffres0"}, // the user has cleared it
         {"{\\field{\\*\\fldinst FORMCHECKBOX}{\\fldrslt}}", u"\u2610", "FORMCHECKBOX"},
+        {"{\\field{\\*\\fldinst FORMCHECKBOX}{\\fldrslt yes}}", u"yes", "yes"},
         {"{\\field{\\*\\fldinst FORMTEXT{\\*\\formfield{\\fftype0}}}{\\fldrslt Anna}}", u"Anna", "\\fftype0"},
         {"{\\field{\\*\\fldinst REF here}{\\fldrslt}}", u"", "REF here"},
         {"{\\*\\docvar{Company}{Acme}}", u"", "{Company}{Acme}"},

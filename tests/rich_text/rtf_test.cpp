@@ -362,7 +362,7 @@ TEST(Rtf, WhatIsTypedBelowALetterThatWasCutOffIsKept)
     constexpr std::string_view kLetter =
         "{\\rtf1{\\*\\docvar {a}{b}}a\\'e4{\\field{\\*\\fldinst TC \"x\"}{\\fldrslt }}"
         "{\\field{\\*\\fldinst IF {\\field{\\*\\fldinst A}{\\fldrslt 1}} = 1}{\\fldrslt yes}}"
-        "{\\field{\\*\\fldinst FORMCHECKBOX {\\*\\formfield{\\fftype1\\ffres25}}}{\\fldrslt }}"
+        "{\\field{\\*\\fldinst FORMCHECKBOX {\\*\\formfield{\\fftype1\\ffres25}}}{\\fldrslt box}}"
         "{\\shp{\\*\\shpinst{\\sp{\\sn shapeType}{\\sv 999}}{\\sp{\\sn x}{\\sv y}}}}{\\*\\do\\dobxmargin}"
         "{\\object\\objemb{\\*\\objdata 01}{\\result{\\pict\\pngblip\\picw9\\pich9 89504e47}}}"
         "{\\xe {\\b Index}}{\\*\\bkmkstart b}{\\*\\unknown\\bin5 }{\\}}}{\\footnote\\chftn note}\\par}";
