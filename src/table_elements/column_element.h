@@ -59,6 +59,8 @@ public:
     void Complete(C_Buffer& reader) override;
     uint32_t ApplyServerUpdate(C_Buffer& reader) override;
 
+    bool isNew = true; // it has come in this exchange
+
     C_Feme_Tabelle* GetTable() const { return mTable; }
     bool ReportsEveryClick() const { return mAttributeWord & kReportsEveryClick; }
     C_Gui_TabColumn* GetGridColumn() const { return mColumn; }

@@ -5,6 +5,7 @@
 #include "table_elements/tree_nodes.h"
 
 #include "platform/controls/edit.h"
+#include "platform/system/system_values.h"
 
 #include <algorithm>
 
@@ -84,6 +85,8 @@ void C_Feme_Tabelle::OnCreated(bool)
         InvalidateLayout();
     mChoice->followsServer |= mChoice->isDirty && !wasDirty;
     mPlace.MoveClicks();
+    for (C_TableColumnElement* const column : mColumnElements)
+        column->isNew = false;
 }
 
 void C_Feme_Tabelle::ShowCell(int32_t column, int32_t row)
@@ -105,9 +108,13 @@ void C_Feme_Tabelle::ShowPendingCell()
 
 S_ListRows C_Feme_Tabelle::GetListRows() const
 {
-    const auto keyOf = [this](int32_t row) {
+    // A row is known by its texts in the columns that were there before.
+    const bool areAllNew = std::ranges::all_of(mColumnElements, &C_TableColumnElement::isNew);
+    const auto keyOf = [this, areAllNew](int32_t row) {
         C_StringU texts;
         for (const C_TableColumnElement* const column : mColumnElements) {
+            if (column->isNew && !areAllNew)
+                continue;
             texts.Append(column->GetServerText(row));
             texts.AppendChar(u'|');
         }

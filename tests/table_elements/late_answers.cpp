@@ -419,6 +419,15 @@ TEST_F(LateAnswers, AddARowToASortedTableInWhichOneIsPressed)
     EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{1});
 }
 
+TEST_F(LateAnswers, BringAnotherColumn)
+{
+    Click(1, 1);
+    Arrive({Update(kForm)
+                .Set(kArticle, sample::TextColumn::Cells({"Tea", "Cocoa", "Milk"}))
+                .Add(sample::TextColumn(300, "Place", 60, {"Ulm", "Bonn", "Kiel"}).In(kList))});
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{1});
+}
+
 TEST_F(LateAnswers, RemoveTheSortedColumn)
 {
     static_cast<C_Gui_Table&>(List()).OnHeaderClick(1, 0, {}, 0);
