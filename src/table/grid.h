@@ -197,6 +197,7 @@ public:
     void NeedLayout();                   // the next paint finds out where everything stands
     void UpdateLayout(bool now = false); // the same, and measures everything again
     void RecalcLayout();
+    int32_t MeasureHeightAt(int32_t width); // the height of all rows, with all around them but a bar beside them
     bool IsUpToDate() const { return m_hWnd && mbLayoutValid; } // false: all is painted anew soon
     void RepositionEditors();
     const CRect& GetDataRect() const { return mDataRect; } // the area of the rows, without header and bars
@@ -276,6 +277,7 @@ private:
     void RebuildOrder();
     void UpdateRowNumberWidth();
     void InvalidatePart(const CRect& rect);
+    bool DoWidthsCount() const;                         // the heights of rows depend on the widths of columns
     std::optional<int32_t> FindRowY(int32_t row) const; // empty while the row is out of sight
     bool ExpandCollapseByKey(UINT key);
 

@@ -4,6 +4,8 @@
 
 #include "forms/form.h"
 
+#include "platform/system/system_values.h"
+
 #include <algorithm>
 
 namespace client {
@@ -79,11 +81,7 @@ void C_Gui_Table::RecalcLayout()
     mDataRect = client;
     const std::vector<int32_t> formerWidths = mHeader.GetActualWidths();
     mHeader.Relayout(client.Width() - mScroll.GetVerticalBarWidth());
-    // Texts that wrap need more height when their column gets narrower.
-    const auto widthsCount = [&] {
-        return options.textMode == S_GridOptions::kWordWrap || mRowHeights.HasVariableHeights();
-    };
-    if (mHeader.GetActualWidths() != formerWidths && widthsCount())
+    if (mHeader.GetActualWidths() != formerWidths && DoWidthsCount())
         mRowHeights.MeasureAll();
     mRowHeights.Update();
     if (mScroll.GetTopRow() < 0)
@@ -92,16 +90,38 @@ void C_Gui_Table::RecalcLayout()
         mRowHeights.MeasureAll();
         mRowHeights.Update();
     };
-    if (mHeader.HasAutoSizeColumn() && mHeader.AutoSizeColumns() && widthsCount())
+    if (mHeader.HasAutoSizeColumn() && mHeader.AutoSizeColumns() && DoWidthsCount())
         measureAgain();
     const bool hadVerticalBar = mScroll.HasVerticalBar();
     mDataRect = mScroll.ChooseBars(client);
-    if (mScroll.HasVerticalBar() != hadVerticalBar && widthsCount())
+    if (mScroll.HasVerticalBar() != hadVerticalBar && DoWidthsCount())
         measureAgain();
     mScroll.PlaceBars();
     RepositionEditors();
     if (GetPositions().GetTotal() != mReportedHeight)
         SetTimer(kContentHeightTimer, 1);
+}
+
+// What the table shows now, such as a bar, must not count: the size that comes of this decides about it.
+int32_t C_Gui_Table::MeasureHeightAt(int32_t width)
+{
+    mHeader.Relayout(width);
+    if (DoWidthsCount())
+        mRowHeights.MeasureAll();
+    mRowHeights.Update();
+    const int32_t bar = mScroll.IsTooWide(width) ? GetSystemMetrics(SM_CXVSCROLL) : 0;
+    const int32_t height = mTopBand + mHeader.GetHeight() + bar + GetPositions().GetTotal();
+    // The user may be dragging a column, so all columns get their real widths again at once.
+    mHeader.ForceLayout();
+    NeedLayout();
+    RecalcLayout();
+    return height;
+}
+
+// Texts that wrap need more height when their column gets narrower.
+bool C_Gui_Table::DoWidthsCount() const
+{
+    return options.textMode == S_GridOptions::kWordWrap || mRowHeights.HasVariableHeights();
 }
 
 void C_Gui_Table::RepositionEditors()

@@ -258,18 +258,6 @@ bool C_Gui_TabScroll::IsTooWide(int32_t width) const
     return mTable.options.allowsHorizontalBar && header.GetFirstScrollingEntry() >= 0 && header.GetTotalWidth() > width;
 }
 
-bool C_Gui_TabScroll::NeedsHorizontalBarAt(int32_t width)
-{
-    width -= GetVerticalBarWidth();
-    mTable.GetHeader().Relayout(width);
-    const bool needs = width > 0 && IsTooWide(width);
-    // The user may be dragging a column, so all columns get their real widths again at once.
-    mTable.GetHeader().ForceLayout();
-    mTable.NeedLayout();
-    mTable.RecalcLayout();
-    return needs;
-}
-
 // A bar takes room, which may make the other one necessary.
 CRect C_Gui_TabScroll::ChooseBars(const CRect& client)
 {

@@ -58,7 +58,7 @@ public:
     bool HasHorizontalBar() const { return mbHorizontalBar; }
     int32_t GetVerticalBarWidth() const; // 0 without the bar
     bool OwnsWindow(HWND window) const;
-    bool NeedsHorizontalBarAt(int32_t width);
+    bool IsTooWide(int32_t width) const;   // the columns need a bar
     CRect ChooseBars(const CRect& client); // returns the area that is left for the rows
     void PlaceBars();                      // sets the places and the ranges of the bars
     void FreeHiddenBars();
@@ -78,7 +78,6 @@ private:
     void ScrollByColumn(bool right);
     void ScrollHeaderTo(int32_t x);
     void ShowRecordCounter();
-    bool IsTooWide(int32_t width) const; // the columns need a bar
     using Bar = std::unique_ptr<C_Gui__SnapshotScrollbar>;
     void ShowBar(Bar& bar, bool vertical, bool show, const CRect& rect, const SCROLLINFO& info);
     static constexpr UINT kHiddenBarLife = 5000; // milliseconds until hidden bars are deleted

@@ -6,8 +6,6 @@
 #include "forms/windows/form_tooltip.h"
 #include "table/inspection.h"
 
-#include "platform/system/system_values.h"
-
 namespace client {
 
 C_Gui_ToolTip* C_ElementGrid::GetToolTip() const
@@ -44,15 +42,11 @@ static int32_t GetWantedWidth(const C_Gui_TabHeader& header)
 void MeasureGridContent(C_Gui_Table& grid, const C_Client__Element& element, int32_t givenWidth, int32_t& width,
                         int32_t& height)
 {
-    constexpr int32_t kLargest = 2560, kAnyWidth = 10000;
+    constexpr int32_t kLargest = 2560;
     const int32_t frame = element.HasFrameStyle() ? 2 : 0;
-    const int32_t inner = givenWidth >= 0 ? givenWidth - frame : kAnyWidth;
-    grid.GetHeader().Relayout(inner);
-    grid.RecalcLayout();
-    const int32_t bar = grid.GetScroll().NeedsHorizontalBarAt(inner) ? GetSystemMetrics(SM_CXVSCROLL) : 0;
+    grid.RecalcLayout(); // some columns are as wide as their content
     width = std::min(GetWantedWidth(grid.GetHeader()) + frame, kLargest);
-    height = std::min(grid.GetTopBand() + grid.GetHeader().GetHeight() + bar + grid.GetPositions().GetTotal() + frame,
-                      kLargest);
+    height = std::min(grid.MeasureHeightAt((givenWidth >= 0 ? givenWidth : width) - frame) + frame, kLargest);
 }
 
 bool LeavesGridWithTab(const C_Gui_Table& grid, const C_Client__Element& element)

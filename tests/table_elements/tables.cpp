@@ -481,7 +481,7 @@ TEST(Columns, NeedRoomForTheBarBelowThem)
 {
     TableRun run(Form(kForm, "Shop")
                      .Size(300, 200)
-                     .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                     .Add(sample::Table(kList, 20).At(0, 0, 300, 200))
                      .Add(sample::TextColumn(kArticle, "Article", 120, {"Tea", "Coffee"}).In(kList).HasOwnWidth())
                      .Add(sample::TextColumn(kName, "Name", 120, {"A", "B"}).In(kList).HasOwnWidth()));
     const auto measure = [&](int32_t width) {
@@ -490,6 +490,7 @@ TEST(Columns, NeedRoomForTheBarBelowThem)
         return height;
     };
     EXPECT_EQ(measure(150), measure(290) + GetSystemMetrics(SM_CXVSCROLL));
+    EXPECT_EQ(measure(250), measure(290)) << "the bar beside the rows goes when the table is as high as they are";
 }
 
 TEST(Scrolling, ShowsTheNumberOfTheRowOnlyWhileTheThumbIsHeld)
