@@ -42,3 +42,9 @@ inline int Pixels(int usual)
     constexpr int kTiny = 34;
     return TinySizes::AreOn() ? usual % kTiny : usual;
 }
+
+// The same for sizes of which some stay as they are, such as a table with columns of a few pixels.
+inline int Pixels(int usual, Dice& dice)
+{
+    return TinySizes::AreOn() && dice.OneIn(2) ? Pixels(dice.UpTo(100)) : usual;
+}

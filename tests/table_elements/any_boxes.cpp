@@ -155,9 +155,9 @@ private:
         const int32_t rows = mRows[id] = mChance.One({1, 3, 4, 6, 12});
         ConfigurationBox box(id, count, rows);
         if (folds)
-            box.Folds().At(10 + (place - 2) * 290, 300, 260, 22);
+            box.Folds().At(10 + (place - 2) * 290, 300, Pixels(260, mChance), 22);
         else
-            box.At(10 + place * 430, 10, 410, 200);
+            box.At(10 + place * 430, 10, Pixels(410, mChance), Pixels(200, mChance));
         Element element = box;
         element.Own([this, rows, count, seed = mChance.NextSeed()](C_Buffer& buffer) {
             Chance chance(seed);
@@ -204,7 +204,7 @@ private:
         Element column = kind.values == Values::Texts || kind.values == Values::Marks
                              ? Element(NoteColumn(id, "", 0, {}).In(box))
                              : Element(PriceColumn(id, "", 0, {}, 0).In(box));
-        column.At(0, 0, mChance.One({18, 40, 80, 100, 0}), 0);
+        column.At(0, 0, Pixels(mChance.One({18, 40, 80, 100, 0}), mChance), 0);
         column.Own([=, rows = mRows[box], seed = mChance.NextSeed()](C_Buffer& buffer) {
             Chance chance(seed);
             buffer.WriteInt32(kind.number);
@@ -253,6 +253,7 @@ class AnyBoxes : public testing::TestWithParam<uint32_t>
 
 TEST_P(AnyBoxes, DoTheSameAsBefore)
 {
+    const TinySizes tiny(GetParam());
     Boxes server(GetParam());
     ExpectOutcome("table_elements/outcomes.txt", "boxes " + std::to_string(GetParam()),
                   any::Play(GetParam(), server, 40));

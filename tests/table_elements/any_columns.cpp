@@ -263,7 +263,7 @@ Element AnyTable::MakeColumn(int32_t id)
     };
     const int32_t bounds = fitsContent ? 30 << 16 | (50 + mDice.UpTo(100)) : 0;
     const auto finish = [&](auto column) {
-        column.At(bounds, 0, One(mDice, {20, 50, 80, 80, 120, 300}), 0).In(kTable);
+        column.At(bounds, 0, Pixels(One(mDice, {20, 50, 80, 80, 120, 300}), mDice), 0).In(kTable);
         column.Font(static_cast<uint16_t>(One(mDice, {1, 1, 2, 0xFFFF})));
         if (mDice.OneIn(4))
             column.Colours(AnyColour(mDice), AnyColour(mDice));

@@ -23,12 +23,14 @@ public:
     Commands Start()
     {
         DatabaseTable table(kTable, mTotal, mChance.One({5, 20, 50}));
-        table.SelectsSeveral().At(10, 10, mChance.One({300, 600}), mChance.One({100, 300, 500}));
+        table.SelectsSeveral().At(10, 10, Pixels(mChance.One({300, 600}), mChance),
+                                  Pixels(mChance.One({100, 300, 500}), mChance));
         Form form(kForm, "Records");
         form.Size(880, 540).Add(Vary(table));
         for (int32_t i = 0; i < kColumns; ++i)
             form.Add(Vary(
-                DatabaseColumn(kFirstColumn + i, "C" + std::to_string(i), mChance.One({60, 150, 250})).In(kTable)));
+                DatabaseColumn(kFirstColumn + i, "C" + std::to_string(i), Pixels(mChance.One({60, 150, 250}), mChance))
+                    .In(kTable)));
         return Commands().Show(form);
     }
 
@@ -41,7 +43,7 @@ public:
         case 1: update.Set(kTable, DatabaseTable::Sorted(mChance.UpTo(kColumns), mChance.UpTo(3))); break;
         case 2: update.Set(kTable, DatabaseTable::Selected(SomeRecords())); break;
         case 3: update.Attributes(kTable, AnyLook()); break;
-        case 4: update.Place(kTable, 10, 10, 200 + mChance.UpTo(600), 60 + mChance.UpTo(450)); break;
+        case 4: update.Place(kTable, 10, 10, Pixels(200 + mChance.UpTo(600)), Pixels(60 + mChance.UpTo(450))); break;
         case 5: update.Set(kTable, Command(mChance, {{113, {mChance.One({-1, 0, 30}), SomeRecord()}}}, {118})); break;
         case 6: update.Set(kTable, Number(kRecordToShow, SomeRecord())); break;
         case 7: update.Set(kTable, Number(kRecordCount, mTotal = AnyTotal())); break;
@@ -133,6 +135,7 @@ class AnyRecords : public testing::TestWithParam<uint32_t>
 
 TEST_P(AnyRecords, DoTheSameAsBefore)
 {
+    const TinySizes tiny(GetParam());
     Records server(GetParam());
     ExpectOutcome("table_elements/outcomes.txt", "records " + std::to_string(GetParam()),
                   any::Play(GetParam(), server, 40));

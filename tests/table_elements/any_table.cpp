@@ -165,7 +165,8 @@ Element AnyTable::MakeTable()
     const uint16_t type = mIsTree     ? client::COM_CreateTreeTree
                           : mIsLevels ? client::COM_CreateTableTree
                                       : client::COM_CreateTabelle;
-    Element table = AnyGrid(kTable, type, fields, selected).At(5, 5, 640, 330);
+    const int width = Pixels(640, mDice), height = Pixels(330, mDice);
+    Element table = AnyGrid(kTable, type, fields, selected).At(5, 5, width, height);
     // Leaving a cell (1) is not always reported: if a server on another thread must answer that, it depends on the time
     // what the client does meanwhile.
     table.Without({~0u, ~0u, ~0u})
@@ -299,7 +300,7 @@ Update AnyTable::ChangeColumns(int32_t id, int what)
         return update;
     switch (what) {
     case 0: return update.Attributes(id, AnyColumnLook(false));
-    case 1: return update.Place(id, 0, 0, 20 + mDice.UpTo(150), 0);
+    case 1: return update.Place(id, 0, 0, Pixels(20 + mDice.UpTo(150)), 0);
     case 2: return update.Colours(id, AnyColour(mDice), AnyColour(mDice));
     case 3: {
         const int32_t rows = AnyColour(mDice), columns = AnyColour(mDice); // of the lines

@@ -40,6 +40,7 @@ void LeaveLoops(C_DeskFrontController& controller)
 std::string Work(uint32_t seed)
 {
     constexpr RECT kScreen{0, 0, 660, 380};
+    const TinySizes tiny(seed);
     const TestStage stage(true); // with letters that are the same on all systems
     SetMonitors({{kScreen, kScreen}});
     platform::Answers().LetBoxesAppear();
@@ -126,6 +127,7 @@ class ReportedTables : public testing::TestWithParam<uint32_t>
 
 TEST_P(ReportedTables, DoTheSameAsBefore)
 {
+    const TinySizes tiny(GetParam());
     CuriousServer server(GetParam());
     ExpectOutcome("table_elements/outcomes.txt", "reported table " + std::to_string(GetParam()),
                   any::Play(GetParam(), server, 40));

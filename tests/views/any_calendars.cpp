@@ -62,6 +62,7 @@ class AnyCalendars : public testing::TestWithParam<uint32_t>
 
 TEST_P(AnyCalendars, DoTheSameAsBefore)
 {
+    const TinySizes tiny(GetParam());
     View server(GetParam(), sample::Calendar(View::kView, kMonday, kMonday, {}), "", kParts);
     ExpectOutcome("views/outcomes.txt", "calendar " + std::to_string(GetParam()), Play(GetParam(), server, 30));
 }

@@ -182,12 +182,14 @@ class AnyGraphs : public testing::TestWithParam<uint32_t>
 
 TEST_P(AnyGraphs, DoTheSameAsBefore)
 {
+    const TinySizes tiny(GetParam());
     Graphs server(GetParam());
     ExpectOutcome("views/outcomes.txt", "graph " + std::to_string(GetParam()), Play(GetParam(), server, 30));
 }
 
 TEST_P(AnyGraphs, DoTheSameWhileKeysAreHeld)
 {
+    const TinySizes tiny(GetParam());
     Graphs server(GetParam());
     ExpectOutcome("views/outcomes.txt", "graph with keys " + std::to_string(GetParam()),
                   Play(GetParam(), server, 30, User::HoldsKeys));

@@ -39,7 +39,7 @@ public:
 
     sample::Commands Start()
     {
-        mView.At(10, 10, 420 + mChance.UpTo(440), 300 + mChance.UpTo(190))
+        mView.At(10, 10, Pixels(420 + mChance.UpTo(440)), Pixels(300 + mChance.UpTo(190)))
             .Reports({SomeBits(mChance, ~0U, 2)})
             .Own(Fields(~0U, mFirst));
         if (mChance.OneIn(4))
@@ -67,7 +67,7 @@ public:
             const S_Group& common = mChance.One(kCommon);
             update.Set(kView, {common.group, Fields(0, common.fields)});
         } else if (mChance.OneIn(8)) {
-            update.Place(kView, 10, 10, 200 + mChance.UpTo(660), 150 + mChance.UpTo(340));
+            update.Place(kView, 10, 10, Pixels(200 + mChance.UpTo(660)), Pixels(150 + mChance.UpTo(340)));
         } else if (mChance.OneIn(5)) {
             for (const sample::Element& part : MakeParts(mChance))
                 update.Add(part);

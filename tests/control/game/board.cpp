@@ -87,6 +87,7 @@ std::string SpellEdges(const sample::S_Anchoring& anchoring)
 
 Board::Board(const S_Cast& cast, uint32_t seed, Teller tell)
     : mCast(cast)
+    , mSeed(seed)
     , mTell(std::move(tell))
 {
     Dice dice(seed);
@@ -216,7 +217,11 @@ std::vector<Element> Board::MakeElements(int32_t id) const
 {
     const S_Thing& thing = mThings.at(id);
     Element element = thing.kind->make(id, thing.known);
-    element.At(kMargin, kMargin + thing.slot * kSlot, kColumnWidth, thing.kind->height);
+    Dice sizes(mSeed + static_cast<uint32_t>(id)); // it always has the same size
+    const bool isFixed = thing.kind->hasFixedSize;
+    const int width = isFixed ? kColumnWidth : Pixels(kColumnWidth, sizes);
+    const int height = isFixed ? thing.kind->height : Pixels(thing.kind->height, sizes);
+    element.At(kMargin, kMargin + thing.slot * kSlot, width, height);
     if (thing.container)
         element.In(thing.container);
     if (thing.anchoring.GetModes() != 0)

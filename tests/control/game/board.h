@@ -98,6 +98,7 @@ private:
     void SetByCommands(sample::Commands& commands);
 
     const S_Cast& mCast;
+    const uint32_t mSeed;
     const Teller mTell;
     std::map<int32_t, S_Thing> mThings;
     std::set<int32_t> mGone; // removed, and the client knows it

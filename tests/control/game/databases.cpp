@@ -175,7 +175,7 @@ bool TablesAgree(const std::string& shown, const std::string& known)
 constexpr S_Kind kColumn{
     .name = "column of records",
     .make = [](int32_t id, const std::string& value) -> Element {
-        return DatabaseColumn(id, "Name", kWidth, S_Records::From(value).GetTexts()).HasOwnWidth();
+        return DatabaseColumn(id, "Name", ColumnWidth(id, kWidth), S_Records::From(value).GetTexts()).HasOwnWidth();
     },
     .choose = [](Dice&, const std::string& ofTable) { return ofTable; },
     .set = [](const std::string& value) -> S_Change {

@@ -95,6 +95,7 @@ Game::FileFolder::~FileFolder()
 
 Game::Game(const S_Cast& cast, uint32_t seed, Teller tell)
     : mCast(cast)
+    , mTiny(seed + 5) // so that one of the usual games has tiny sizes
     , mTell(tell)
     , mCompany(cast.invite ? cast.invite() : nullptr)
     , mBoard(cast, seed, tell)

@@ -70,6 +70,7 @@ private:
     };
 
     const S_Cast& mCast;
+    const TinySizes mTiny;
     const Teller mTell;
     TestStage mStage;
     const std::unique_ptr<I_Company> mCompany;

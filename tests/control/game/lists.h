@@ -47,6 +47,12 @@ template <class Value> std::vector<Value> Convert(const std::string& value, Valu
     return values;
 }
 
+inline int ColumnWidth(int32_t id, int usual)
+{
+    Dice dice(static_cast<uint32_t>(id));
+    return Pixels(usual, dice);
+}
+
 // What the user does with tables more often than elsewhere: clicks on captions, drags, and selections of several rows.
 std::string ActOnTables(Dice& dice, std::span<const HWND> windows);
 std::string ActOnNodes(Dice& dice, std::span<const HWND> windows);    // the same for trees

@@ -62,7 +62,8 @@ constexpr S_Kind kMovingPictures[] = {
 const S_Kind kGroundOfPicture = {.name = "ground of a picture",
                                  .height = 82,
                                  .make = [](int32_t id, const std::string&) -> Element { return Panel(id).Framed(); },
-                                 .parts = pictures::kMovingPictures};
+                                 .parts = pictures::kMovingPictures,
+                                 .hasFixedSize = true};
 
 const S_Kind kDrawing = {
     .name = "picture to draw on",

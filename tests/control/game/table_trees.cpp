@@ -85,7 +85,7 @@ const std::span<const S_Kind> kPlainColumns = GetTableKinds().front().parts;
 const S_Kind kColumns[] = {
     {.name = "column of levels",
      .make = [](int32_t id, const std::string& value) -> Element {
-         return LevelColumn(id, "Nodes", kWidth, Convert(value, RowOf));
+         return LevelColumn(id, "Nodes", ColumnWidth(id, kWidth), Convert(value, RowOf));
      },
      .choose = ChooseRows,
      .set = [](const std::string& value) { return LevelColumn::Cells(Convert(value, RowOf)); },

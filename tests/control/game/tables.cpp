@@ -59,14 +59,16 @@ constexpr const char* kChecks[] = {"0", "1"};
 
 constexpr S_Kind kColumns[] = {
     {"column of texts", 0,
-     [](int32_t id, const std::string& value) -> Element { return EditColumn(id, "Text", kWidth, Split(value)); },
+     [](int32_t id, const std::string& value) -> Element {
+         return EditColumn(id, "Text", ColumnWidth(id, kWidth), Split(value));
+     },
      [](Dice& dice, const std::string& rows) { return ChooseCells(dice, rows, kTexts); },
      [](const std::string& value) { return EditColumn::Cells(Split(value)); },
      [](const C_Client__Element& element) { return ShownCells(element, TextOfCell); },
      [](const S_Event& event, const std::string& known) { return ToldCell(event, known, event.GetText()); }, true, 0},
     {"column of numbers", 0,
      [](int32_t id, const std::string& value) -> Element {
-         return NumberColumn(id, "No", kWidth, Convert(value, NumberOf));
+         return NumberColumn(id, "No", ColumnWidth(id, kWidth), Convert(value, NumberOf));
      },
      [](Dice& dice, const std::string& rows) { return ChooseCells(dice, rows, kNumbers); },
      [](const std::string& value) { return NumberColumn::Cells(Convert(value, NumberOf)); },
@@ -76,7 +78,7 @@ constexpr S_Kind kColumns[] = {
      [](const S_Event& event, const std::string& known) { return ToldCell(event, known, event.GetText()); }, true, 0},
     {"column of checks", 0,
      [](int32_t id, const std::string& value) -> Element {
-         return CheckColumn(id, "OK", kWidth, Convert(value, IsChecked));
+         return CheckColumn(id, "OK", ColumnWidth(id, kWidth), Convert(value, IsChecked));
      },
      [](Dice& dice, const std::string& rows) { return ChooseCells(dice, rows, kChecks); },
      [](const std::string& value) { return CheckColumn::Cells(Convert(value, IsChecked)); },

@@ -145,7 +145,7 @@ std::string ShownNodes(const C_Client__Element& element)
 constexpr S_Kind kColumns[] = {
     {.name = "column of nodes",
      .make = [](int32_t id, const std::string& value) -> Element {
-         return NodeColumn(id, "Nodes", kWidth, NodesOf(value));
+         return NodeColumn(id, "Nodes", ColumnWidth(id, kWidth), NodesOf(value));
      },
      .choose = ChooseNodes,
      .set = [](const std::string& value) { return NodeColumn::Nodes(NodesOf(value)); },
