@@ -344,6 +344,8 @@ void C_Feme_Tabelle::ApplySort(int32_t column, int32_t direction)
             SortByColumn(column, GetHeader().GetEntry(column)->sortMarker, former ? &former->displayOfRow : nullptr);
     }
     mbArranging = false;
+    if (const C_Gui_TabField* const edited = GetEdit().GetCell())
+        EnsureCellVisible(-1, edited->GetRow());
 }
 
 // --- Editing --------------------------------------------------------------------------------------------------------

@@ -57,6 +57,17 @@ TEST_F(LateAnswers, KeepTheTextBeingTypedInSortedTables)
     ASSERT_TRUE(list.GetEdit().GetWindow());
     EXPECT_EQ(list.GetEdit().GetWindow()->GetWindowText(), u"by ha");
     EXPECT_EQ(list.GetCellText(1, list.GetEdit().GetCell()->GetRow()), u"Milk");
+
+    std::vector<std::string> articles;
+    for (int number = 10; number < 50; ++number)
+        articles.push_back("Wine " + std::to_string(number));
+    Arrive({Update(kForm).Set(kList, sample::Table::Rows(40)).Set(kArticle, sample::TextColumn::Cells(articles))});
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    ASSERT_TRUE(list.GetEdit().GetCell());
+    Arrive({Update(kForm).Set(kList, sample::Table::Sorted(0, 2))});
+    ASSERT_TRUE(list.GetEdit().GetCell());
+    EXPECT_GE(list.GetRowScreenPosition(list.GetEdit().GetCell()->GetRow()), 0) << "he sees where he types";
 }
 
 TEST_F(LateAnswers, RemoveTheColumnInWhichTheUserTypes)
