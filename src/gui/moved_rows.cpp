@@ -30,10 +30,10 @@ C_MovedRows::C_MovedRows(const S_ListRows& former, std::span<const int32_t> rows
     }
 }
 
-bool C_MovedRows::IsOther(int32_t row) const
+bool C_MovedRows::IsAt(int32_t place, int32_t row) const
 {
     const auto former = mFormer.find(row);
-    return former != mFormer.end() && (row >= mNow.count || mNow.keyOf(row) != former->second);
+    return former == mFormer.end() || (place >= 0 && place < mNow.count && mNow.keyOf(place) == former->second);
 }
 
 int32_t C_MovedRows::Find(int32_t row) const
@@ -41,8 +41,10 @@ int32_t C_MovedRows::Find(int32_t row) const
     const auto former = mFormer.find(row);
     if (former == mFormer.end())
         return -1;
+    if (row == mChosen.first && IsAt(mChosen.second, row))
+        return mChosen.second;
     // A row that is only changed, such as one in which the user has entered something, keeps its neighbours.
-    if (!IsOther(row) || (!mNow.areNodes && !IsOther(row - 1) && !IsOther(row + 1)))
+    if (IsAt(row, row) || (!mNow.areNodes && IsAt(row - 1, row - 1) && IsAt(row + 1, row + 1)))
         return row < mNow.count ? row : -1;
     if (mPlaces.empty()) {
         for (int32_t place = 0; place < mNow.count; ++place)

@@ -31,17 +31,24 @@ public:
     explicit C_MovedRows(const S_ListRows& former = {});
     C_MovedRows(const S_ListRows& former, std::span<const int32_t> rows);
 
-    void Follow(S_ListRows now) { mNow = std::move(now); } // called once, after the change
+    // Called once, after the change. `chosen`: the row that was chosen, and the one that the server chooses now, which
+    // is the same one if it shows the same words.
+    void Follow(S_ListRows now, std::pair<int32_t, int32_t> chosen = {-1, -1})
+    {
+        mNow = std::move(now);
+        mChosen = chosen;
+    }
     int32_t Find(int32_t row) const;
     std::vector<int32_t> FindAll(std::span<const int32_t> rows) const; // without those that are gone
     // Clicks that have waited go along with their rows. This is for lists whose rows have the same height.
     void MoveClicks(HWND list, int32_t rowHeight, int32_t formerTop, int32_t top) const;
 
 private:
-    bool IsOther(int32_t row) const;
+    bool IsAt(int32_t place, int32_t row) const; // whether the words of that former row are there
 
     std::unordered_map<int32_t, size_t> mFormer; // keys by rows
     S_ListRows mNow;
+    std::pair<int32_t, int32_t> mChosen;
     mutable std::vector<std::pair<size_t, int32_t>> mPlaces; // all keys with their rows, as soon as a row has moved
 };
 

@@ -210,6 +210,7 @@ public:
     int32_t ColumnFromPoint(const CPoint& point) const; // also finds the right cell where cells stand below each other
     int32_t RowFromY(int32_t y, int32_t* percent = nullptr) const; // -1 for none
     int32_t GetRowScreenPosition(int32_t row) const;               // -1 when it is out of sight
+    std::optional<int32_t> FindRowY(int32_t row) const;            // empty while the row is out of sight
 
     // --- What the element may override ---
 
@@ -277,8 +278,7 @@ private:
     void RebuildOrder();
     void UpdateRowNumberWidth();
     void InvalidatePart(const CRect& rect);
-    bool DoWidthsCount() const;                         // the heights of rows depend on the widths of columns
-    std::optional<int32_t> FindRowY(int32_t row) const; // empty while the row is out of sight
+    bool DoWidthsCount() const; // the heights of rows depend on the widths of columns
     bool ExpandCollapseByKey(UINT key);
 
     std::vector<std::unique_ptr<C_Gui_TabColumn>> mColumns;

@@ -18,32 +18,27 @@ void C_UserPlace::Note()
         former.cell.row = toRow(former.place);
     former.clicked = mGrid.GetSelection().GetClicked();
     former.clicked.Move(toRow);
-    NoteSeen(rows);
-    mRows = C_MovedRows(mServer.GetListRows(), rows);
-    mGrid.GetEdit().LeaveCell(); // its value may come before the rows do
-}
-
-// Clicks can only wait for rows that are under the mouse.
-void C_UserPlace::NoteSeen(std::vector<int32_t>& rows)
-{
-    mSeen.clear();
-    CPoint mouse;
-    GetCursorPos(&mouse);
-    mGrid.ScreenToClient(&mouse);
-    const int32_t last = mGrid.GetDataRect().PtInRect(mouse) ? mGrid.GetScroll().GetLastVisibleRow() : -1;
+    mSeen = {{INT32_MIN, -1}};
+    const int32_t last = mGrid.GetScroll().GetLastVisibleRow();
     for (int32_t place = std::max(mGrid.GetScroll().GetTopRow(), 0); place <= last; ++place) {
         const int32_t edge = mGrid.GetRowScreenPosition(place);
-        mSeen[edge] = rows.emplace_back(mGrid.DisplayToRow(place));
+        mSeen[edge] = toRow(place);
         mSeen[edge + mGrid.GetPositions().GetPitch(place)] = -1;
     }
+    mRows = C_MovedRows(mServer.GetListRows(), rows);
+    mGrid.GetEdit().LeaveCell(); // its value may come before the rows do
 }
 
 void C_UserPlace::Follow()
 {
     std::optional<S_Former> former = std::exchange(mFormer, std::nullopt);
-    if (!former || mServer.SelectsRecords())
+    if (!former)
         return;
-    mRows.Follow(mServer.GetListRows());
+    const C_IntDifferenceArray* const choice = mServer.GetServerChoice();
+    const int32_t chosen = choice && choice->GetCount() > 0 ? (*choice)[0] : -1;
+    mRows.Follow(mServer.GetListRows(), {former->selected.size() == 1 ? former->selected[0] : -1, chosen});
+    if (mServer.SelectsRecords())
+        return;
     former->clicked.Move([this](int32_t row) { return mGrid.RowToDisplay(mRows.Find(row)); });
     mGrid.GetSelection().SetClicked(former->clicked);
     if (click && (click->row = mRows.Find(click->row)) < 0) {
@@ -52,7 +47,7 @@ void C_UserPlace::Follow()
         former->selected = mServer.TakeClickBack();
     }
     FollowSelection(former->selected);
-    FollowCell(*former);
+    FollowCell(*former, chosen);
     editedRow = mRows.Find(editedRow);
 }
 
@@ -66,7 +61,7 @@ void C_UserPlace::FollowSelection(const std::vector<int32_t>& former)
         mGrid.OnSelectionChanged(true);
 }
 
-void C_UserPlace::FollowCell(const S_Former& former)
+void C_UserPlace::FollowCell(const S_Former& former, int32_t chosen)
 {
     if (former.cell.column < 0)
         return;
@@ -74,8 +69,7 @@ void C_UserPlace::FollowCell(const S_Former& former)
     if (row < 0) {
         mGrid.GetEdit().GoOn(nullptr);
         mGrid.GetSelection().Lose(former.place); // the rest of the text is for no other row, either
-        if (const C_IntDifferenceArray* const chosen = mServer.GetServerChoice(); chosen && chosen->GetCount() > 0)
-            row = (*chosen)[0];
+        row = chosen;
     }
     C_Gui_TabField* const cell = mGrid.GetField(former.cell.column, mGrid.RowToDisplay(row));
     if (cell && cell != mGrid.GetSelection().GetCurrent())
@@ -89,13 +83,11 @@ void C_UserPlace::MoveClicks()
     if (!seen.empty())
         platform::MoveWaitingClicks(mGrid.m_hWnd, [&](POINT point) -> std::optional<LONG> {
             mGrid.RecalcLayout();
-            const auto below = seen.upper_bound(point.y);
-            const auto [edge, row] =
-                below == seen.begin() ? std::pair<const int32_t, int32_t>(-1, -1) : *std::prev(below);
-            const int32_t now = mGrid.GetRowScreenPosition(mGrid.RowToDisplay(mRows.Find(row)));
-            if (row < 0 ? mGrid.RowFromY(point.y) < 0 : now == edge)
-                return 0;
-            return now < 0 ? std::nullopt : std::optional<LONG>(now - edge);
+            const auto [edge, row] = *std::prev(seen.upper_bound(point.y));
+            const std::optional<int32_t> now = mGrid.FindRowY(mGrid.RowToDisplay(mRows.Find(row)));
+            if (!now && (row >= 0 || mGrid.RowFromY(point.y) >= 0))
+                return std::nullopt;
+            return now.value_or(edge) - edge;
         });
 }
 

@@ -57,9 +57,8 @@ private:
         int32_t place = 0; // of the cell, on the screen
     };
 
-    void NoteSeen(std::vector<int32_t>& rows);
     void FollowSelection(const std::vector<int32_t>& former);
-    void FollowCell(const S_Former& former);
+    void FollowCell(const S_Former& former, int32_t chosen);
 
     C_Gui_Table& mGrid;
     I_ServerRows& mServer;

@@ -253,7 +253,7 @@ TEST_F(Databases, AClickIsForTheRecordThatTheUserSees)
          Update(kForm)
              .Set(kPeople, DatabaseTable::Result(kRecords, 4, {}, {0, 2}))
              .Set(kName, DatabaseColumn::Cells({"2005", "2004", "2003", "2002"})),
-         2001},
+         2},
     };
     for (const auto& [answer, update, chosen] : cases) {
         SCOPED_TRACE(answer);

@@ -112,6 +112,7 @@ TEST_F(LateAnswers, MoveTheRowThatTheUserSaw)
     Screen().HoldKey(VK_CONTROL);
     press(2, true);
     press(2, false);
+    platform::DisplayInput().OnMouseMove({600, 400}); // he goes on to a button
     answer({"Juice", "Tea", "Coffee", "Milk"}, {"", "a", "b", "c"});
     EXPECT_EQ(selected(), (Names{"Coffee", "Milk"})) << "a click that waits";
     EXPECT_EQ(heard().back(), 3);

@@ -19,8 +19,9 @@ public:
     {
     }
 
-    void Change(Rows rows)
+    void Change(Rows rows, const C_IntDifferenceArray* choice = nullptr)
     {
+        mChoice = choice;
         place.Note();
         mRows = std::move(rows);
         SetRowCount(static_cast<int32_t>(mRows.size()));
@@ -35,10 +36,11 @@ private:
         const auto keyOf = [this](int32_t row) { return GetWordsKey(mRows.at(static_cast<size_t>(row))); };
         return {static_cast<int32_t>(mRows.size()), keyOf};
     }
-    const C_IntDifferenceArray* GetServerChoice() const override { return nullptr; }
+    const C_IntDifferenceArray* GetServerChoice() const override { return mChoice; }
     std::vector<int32_t> TakeClickBack() override { return {}; }
 
     Rows mRows;
+    const C_IntDifferenceArray* mChoice = nullptr;
 };
 
 TEST(UserPlace, StaysInItsRow)
@@ -66,6 +68,18 @@ TEST(UserPlace, StaysInItsRow)
         EXPECT_EQ(list.GetSelection().GetRows(), chosen) << change;
         EXPECT_EQ(list.TakeLog().find("rows") != std::string::npos, isReported) << change;
     }
+}
+
+// A row that comes right above the last one could as well be the last one with another name.
+TEST(UserPlace, GoesAlongWithTheChoiceOfTheServer)
+{
+    const TestStage stage;
+    List list({u"Tea", u"Milk", u"Beer"});
+    list.GetSelection().SetCurrent(1, 2, {.byUser = true});
+    C_IntDifferenceArray choice;
+    choice.SetAt(0, 3);
+    list.Change({u"Tea", u"Milk", u"Wine", u"Beer"}, &choice);
+    EXPECT_EQ(list.GetSelection().GetPlace().row, 3);
 }
 
 } // namespace
