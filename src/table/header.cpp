@@ -56,6 +56,7 @@ void C_Gui_TabHeader::RemoveEntry(int32_t entry)
             --*index;
     }
     mEntries.erase(mEntries.begin() + entry);
+    FindFirstScrollingEntry(); // the user may scroll on before the next layout
     mTable.UpdateLayout();
 }
 

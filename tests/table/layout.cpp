@@ -247,6 +247,19 @@ public:
     int32_t GetFontHeight(uint16_t fontId) const override { return fontId == kLarge ? 40 : Orders::GetFontHeight(0); }
 };
 
+TEST(TableColumns, CanGoWhileTheUserScrollsThroughThem)
+{
+    const TestStage stage;
+    Orders orders(5, 200);
+    Screen().Run();
+    for (int i = 0; i < 6; ++i)
+        orders.OnHScroll(SB_LINERIGHT, 0, nullptr);
+    while (orders.RemoveColumn(3)) {
+    }
+    orders.OnHScroll(SB_LINELEFT, 0, nullptr);
+    EXPECT_EQ(orders.GetHeader().GetFirstVisibleEntry(), 1);
+}
+
 TEST(TableRows, AreAsHighAsTheirOwnFont)
 {
     const TestStage stage;
