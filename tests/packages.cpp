@@ -13,12 +13,15 @@ std::string InstalledVersion(const std::string& package)
     return output && std::fscanf(output.get(), "installed %99s", version) == 1 ? version : "";
 }
 
+void SkipTest(const std::string& reason)
+{
+    [&] { GTEST_SKIP() << reason; }();
+    // gtest takes this for the end of a test that has told its result.
+    throw testing::AssertionException({testing::TestPartResult::kSkip, nullptr, 0, reason.c_str()});
+}
+
 void NeedPackage(const std::string& name)
 {
-    if (!InstalledVersion(name).empty())
-        return;
-    const std::string text = "The package " + name + " is missing.";
-    [&] { GTEST_SKIP() << text; }();
-    // gtest takes this for the end of a test that has told its result.
-    throw testing::AssertionException({testing::TestPartResult::kSkip, nullptr, 0, text.c_str()});
+    if (InstalledVersion(name).empty())
+        SkipTest("The package " + name + " is missing.");
 }

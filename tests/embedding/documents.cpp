@@ -1,7 +1,7 @@
 // Documents of the server that open in other programs of the desktop. The test plays these programs.
 #include "sample/elements/component.h"
 #include "tests/embedding/connection.h"
-#include "tests/platform/display_server.h"
+#include "tests/platform/display_of_test.h"
 
 #include "embedding/com_element.h"
 #include "embedding/documents/compound_file.h"
@@ -214,9 +214,7 @@ TEST_F(Documents, AreFreeAgainWhenTheirProgramEnds)
 
 TEST_F(Documents, AreClosedInTheirProgramWhenTheServerWantsItSo)
 {
-    platform::VirtualServer display;
-    if (!display.IsRunning())
-        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    platform::DisplayOfTest display;
     display.StartManager();
     if (display.Run("for i in $(seq 100); do wmctrl -l >/dev/null 2>&1 && echo ready && break; sleep 0.1; done") !=
         "ready\n")

@@ -3,7 +3,7 @@
 #include "tests/client_run.h"
 #include "tests/comm/apache.h"
 #include "tests/control/web_server.h"
-#include "tests/platform/display_server.h"
+#include "tests/platform/display_of_test.h"
 
 #include "sample/applications/branches/branches.h"
 #include "sample/elements/web_page.h"
@@ -146,9 +146,7 @@ TEST_F(WebPages, CannotReachFilesOrOtherWindows)
 // Where the sandbox does not work, no pages are shown, unless the environment variable allows it.
 TEST_F(WebPages, AreNotShownWithoutTheSandbox)
 {
-    const VirtualServer display; // the helper starts again on this display
-    if (!display.IsRunning())
-        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    const DisplayOfTest display; // the helper starts again on this display
     ASSERT_TRUE(UseX11Display(display.Name().c_str()));
     const std::string folder = ::testing::TempDir() + "without-sandbox-" + std::to_string(getpid());
     std::filesystem::create_directory(folder);
@@ -260,9 +258,7 @@ TEST_F(WebPages, DoNotBlockTheirForm)
 // user's other programs, and need a click as well. No other program gets local files.
 TEST_F(WebPages, OpenOtherProgramsOnlyAfterAClick)
 {
-    const VirtualServer display;
-    if (!display.IsRunning())
-        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    const DisplayOfTest display;
     ASSERT_TRUE(UseX11Display(display.Name().c_str()));
     std::vector<std::u16string> opened;
     const auto before = SetProgramStarter([&](const ProgramStart& start) {
@@ -310,9 +306,7 @@ TEST_F(WebPages, OpenOtherProgramsOnlyAfterAClick)
 TEST_F(WebPages, PrintAndSaveFilesByThemselvesUntilTheirFormCloses)
 {
     for (const std::string what : {"print()", "location = '/file'", ""}) {
-        const VirtualServer display;
-        if (!display.IsRunning())
-            GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+        const DisplayOfTest display;
         ASSERT_TRUE(UseX11Display(display.Name().c_str()));
         {
             const WebServer web([&](const std::string& request) {
@@ -352,9 +346,7 @@ TEST_F(WebPages, PrintAndSaveFilesByThemselvesUntilTheirFormCloses)
 // The dialog proposes the name of the file, and the user types the folder in front of it.
 TEST_F(WebPages, SaveADownloadWhereTheUserWantsIt)
 {
-    const VirtualServer display;
-    if (!display.IsRunning())
-        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    const DisplayOfTest display;
     ASSERT_TRUE(UseX11Display(display.Name().c_str()));
     const std::filesystem::path folder = ::testing::TempDir() + "downloads-" + std::to_string(getpid());
     std::filesystem::create_directory(folder);
@@ -452,9 +444,7 @@ TEST_F(WebPages, AreReloadedAfterTheirProcessCrashed)
 
 TEST_F(WebPages, ArePartOfTheTabOrder)
 {
-    const VirtualServer display;
-    if (!display.IsRunning())
-        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    const DisplayOfTest display;
     ASSERT_TRUE(UseX11Display(display.Name().c_str()));
     {
         PageServer server(
@@ -486,9 +476,7 @@ TEST_F(WebPages, ArePartOfTheTabOrder)
 
 TEST_F(WebPages, AndTheirFormNeverUseTheSameKey)
 {
-    const VirtualServer display;
-    if (!display.IsRunning())
-        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    const DisplayOfTest display;
     ASSERT_TRUE(UseX11Display(display.Name().c_str()));
     {
         using sample::Ctrl, sample::Key;
@@ -519,9 +507,7 @@ TEST_F(WebPages, AndTheirFormNeverUseTheSameKey)
 // The page runs in another process, but must not get keys and clicks that are for the form.
 TEST_F(WebPages, GetNoInputOfTheForm)
 {
-    const VirtualServer display;
-    if (!display.IsRunning())
-        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    const DisplayOfTest display;
     ASSERT_TRUE(UseX11Display(display.Name().c_str()));
     {
         constexpr int32_t kMenu = 7;
@@ -564,9 +550,7 @@ TEST_F(WebPages, GetNoInputOfTheForm)
 // The window of the old page goes away with its form, even if the helper program is still using it.
 TEST_F(WebPages, AreShownAgainWithANewForm)
 {
-    const VirtualServer display;
-    if (!display.IsRunning())
-        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    const DisplayOfTest display;
     ASSERT_TRUE(UseX11Display(display.Name().c_str()));
     {
         constexpr int kTimes = 3;

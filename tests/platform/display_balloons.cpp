@@ -1,4 +1,4 @@
-#include "display_server.h"
+#include "display_of_test.h"
 #include "notification_service.h"
 
 #include "platform/display/x11/balloons.h"
@@ -12,9 +12,7 @@ namespace platform::x11 {
 
 TEST(Balloons, ShowSignsAsTheyAreWhereNobodyReadsTags)
 {
-    const VirtualServer server;
-    if (!server.IsRunning())
-        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    const DisplayOfTest server;
     NotificationService service(server);
     service.TakePlainTexts();
     Balloons balloons;
@@ -26,9 +24,7 @@ TEST(Balloons, ShowSignsAsTheyAreWhereNobodyReadsTags)
 
 TEST(Balloons, ANewOneTakesThePlaceOfTheFormerOneOfItsIcon)
 {
-    const VirtualServer server;
-    if (!server.IsRunning())
-        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    const DisplayOfTest server;
     const NotificationService service(server);
     Balloons balloons;
     constexpr HWND kWindow = 1;

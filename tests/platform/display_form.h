@@ -1,7 +1,7 @@
 // A form on a real X server, with the tools of other programs beside it.
 #pragma once
 
-#include "display_server.h"
+#include "display_of_test.h"
 
 #include "platform/controls/button.h"
 #include "platform/controls/controls.h"
@@ -53,13 +53,11 @@ class X11 : public ::testing::Test
 {
 protected:
     explicit X11(const std::vector<std::string>& options = {})
-        : mServer("1024x768x24", options)
+        : mServer(options)
     {
     }
     void SetUp() override
     {
-        if (!mServer.IsRunning())
-            GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
         ASSERT_TRUE(UseX11Display(mServer.Name().c_str()));
         menusAsked = 0;
         RegisterControls();
@@ -146,7 +144,7 @@ protected:
 
     void ScrollWhatTheServerHas() const; // in display_x11.cpp
 
-    VirtualServer mServer;
+    DisplayOfTest mServer;
 };
 
 inline Picture ReadPng(const std::string& file)

@@ -1,8 +1,6 @@
 // An X server without a screen, and the tools with which the tests act as other programs on it.
 #pragma once
 
-#include "tests/packages.h"
-
 #include <array>
 #include <csignal>
 #include <cstdio>
@@ -20,8 +18,6 @@ class VirtualServer
 public:
     explicit VirtualServer(const std::string& screen = "1024x768x24", const std::vector<std::string>& options = {})
     {
-        for (const char* const package : {"imagemagick", "x11-utils", "x11-xserver-utils", "xclip", "xdotool"})
-            NeedPackage(package);
         int numbers[2];
         if (pipe(numbers) != 0)
             return;

@@ -1,5 +1,5 @@
 // The formats in which programs on an X server exchange texts.
-#include "display_server.h"
+#include "display_of_test.h"
 
 #include <gtest/gtest.h>
 
@@ -9,10 +9,9 @@ namespace platform::x11 {
 
 TEST(DataTypes, ATextIsTakenInItsBestFormat)
 {
-    const VirtualServer virtualServer;
+    const DisplayOfTest virtualServer;
     const std::unique_ptr<Server> server = Server::Connect(virtualServer.Name().c_str());
-    if (!server)
-        GTEST_SKIP() << "no X server can be started here";
+    ASSERT_TRUE(server);
     const struct
     {
         std::vector<const char*> offered;

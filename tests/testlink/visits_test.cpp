@@ -3,7 +3,7 @@
 
 #include "tests/client_run.h"
 #include "tests/control/game/hand.h"
-#include "tests/platform/display_server.h"
+#include "tests/platform/display_of_test.h"
 #include "tests/testlink/test_tool.h"
 
 #include "forms/windows/inner_form.h"
@@ -84,9 +84,7 @@ TEST(Visits, ToTheOrderDeskAreRepeated)
 // The server ends the client program itself. The test tool must still get the recording.
 TEST(Visits, AreReportedWhenTheServerEndsThem)
 {
-    const platform::VirtualServer display;
-    if (!display.IsRunning())
-        GTEST_SKIP() << "no X server can be started here: Xvfb is missing or fails";
+    const platform::DisplayOfTest display;
     Server server(Commands().Show(Form(100, "Order").Size(200, 100)));
     Tool tool;
     tool.Begin({u"QTD2IEP_ACTION", u"RECORD", {}});
