@@ -83,6 +83,8 @@ void C_UserPlace::MoveClicks()
     if (!seen.empty())
         platform::MoveWaitingClicks(mGrid.m_hWnd, [&](POINT point) -> std::optional<LONG> {
             mGrid.RecalcLayout();
+            if (!mGrid.GetDataRect().PtInRect(CPoint(point))) // on the captions or a bar
+                return 0;
             const auto [edge, row] = *std::prev(seen.upper_bound(point.y));
             const std::optional<int32_t> now = mGrid.FindRowY(mGrid.RowToDisplay(mRows.Find(row)));
             if (!now && (row >= 0 || mGrid.RowFromY(point.y) >= 0))

@@ -318,6 +318,16 @@ TEST_F(WindowInput, AWaitingClickGoesAlongWithWhatItIsOn)
         Screen().Run();
         EXPECT_EQ(Take({"down", "up"}), c.heard) << c.way.value_or(-1) << c.isHeld;
     }
+
+    // The user's hand trembles, at the border to something that goes elsewhere.
+    Screen().Move(POINT{110, 110}).Wait(1000);
+    Take();
+    DisplayInput().OnMouseButton(MouseButton::Left, true, {110, 110});
+    DisplayInput().OnMouseMove({110, 111});
+    DisplayInput().OnMouseButton(MouseButton::Left, false, {110, 111});
+    MoveWaitingClicks(mFirst, [&](POINT point) { return point.y == 10 ? 20 : 0; });
+    Screen().Run();
+    EXPECT_EQ(Take({"down", "over", "up"}), (Lines{"A down 10 30", "A over 10 31", "A up 10 31"}));
 }
 
 TEST_F(WindowInput, AQuestionTakesNothingFromAUserWhoTypesOn)

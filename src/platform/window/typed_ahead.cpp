@@ -1,12 +1,12 @@
 #include "platform/window/typed_ahead.h"
 
 #include "platform/system/clock.h"
+#include "platform/system/system_values.h"
 #include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/trace.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace platform {
 
@@ -98,6 +98,12 @@ const char* FindRuleAgainst(const RawInput& press, const InputTarget& target)
     return press.isGone || (isClick && !IsStillThere(press)) ? "what the user clicked is gone" : nullptr;
 }
 
+// Whether the way from one point to the other is a drag.
+static bool IsPulled(POINT from, POINT to)
+{
+    return std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) >= GetSystemMetrics(SM_CXDRAG);
+}
+
 void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POINT inWindow)>& find)
 {
     const TreeLock lock;
@@ -107,22 +113,32 @@ void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POIN
     const auto follow = [&](RawInput& input) {
         POINT point = input.point;
         ScreenToClient(window, &point);
-        if (input.root != root || !PtInRect(&client, point))
+        if ((input.root != root && input.kind != RawInput::Move) || !PtInRect(&client, point))
             return std::optional<LONG>(0);
         const std::optional<LONG> way = find(point);
         point.y += way.value_or(0);
         input.point.y += way.value_or(0);
         return PtInRect(&client, point) ? way : std::nullopt;
     };
-    std::bitset<256> released;
-    for (RawInput& input : std::views::reverse(Input().waiting)) {
-        if (input.kind != RawInput::Button)
+    RawInput* press = nullptr; // whose release is still to come
+    std::optional<POINT> pressedAt;
+    std::optional<LONG> way;
+    for (RawInput& input : Input().waiting) {
+        if (input.kind != RawInput::Button && (input.kind != RawInput::Move || !press))
             continue;
-        const std::optional<LONG> way = follow(input);
-        const bool isHeld = !released[static_cast<uint8_t>(input.key)]; // but not where the thing is now
-        input.isGone |= input.down && (!way || (*way != 0 && isHeld));
-        released.set(static_cast<uint8_t>(input.key));
+        const POINT former = input.point;
+        if (pressedAt && !IsPulled(*pressedAt, former)) {
+            input.point.y += way.value_or(0); // a hand that trembles clicks only one thing, and drags nothing
+        } else if (const std::optional<LONG> own = follow(input); input.down) {
+            pressedAt = former;
+            way = own;
+        }
+        if (input.kind == RawInput::Button)
+            press = input.down ? &input : nullptr;
+        input.isGone |= input.down && !way;
     }
+    if (press && way != 0) // the user still holds the button, but not where the thing is now
+        press->isGone = true;
     if (!follow(Input().lastClick)) // only a second click on the same thing makes a double click
         Input().lastClick = RawInput();
 }
