@@ -355,10 +355,6 @@ void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size
 // Adapts paragraph numbers behind a change, also those of the texts in cells.
 void C_FlowLayout::Renumber(size_t fromBlock, size_t change)
 {
-    for (S_PlacedObject& placed : mPlacedObjects) {
-        if (fromBlock < mBlocks.size() && placed.paragraph >= mBlocks[fromBlock].first)
-            placed.paragraph += change;
-    }
     for (S_FlowBlock& block : std::span(mBlocks).subspan(fromBlock)) {
         block.first += change;
         for (const S_RowLayout& row : block.rows) {

@@ -113,6 +113,13 @@ TEST_F(LettersWithToolbar, AreAsLargeInThePreviewAsTheUserWants)
     GetWindowRect(mElement->GetHwnd(), &narrow);
     GetWindowRect(FindInBars(C_RtePreviewBar::kNextButton), &last);
     EXPECT_LE(last.right, narrow.right) << "the button for the next page";
+
+    editor.SetPreviewZoom(C_BaseRteEditCtrl::kPageWidth);
+    const int32_t zoom = editor.GetZoom();
+    for (int height = 300; height < 540; height += 8) { // beside a scroll bar, the page would be low enough without it
+        platform::MoveWindow(mElement->GetHwnd(), 0, 0, 290, height, TRUE);
+        EXPECT_EQ(editor.GetZoom(), zoom) << height;
+    }
 }
 
 TEST_F(LettersWithToolbar, ChangeTheirTablesByCommands)

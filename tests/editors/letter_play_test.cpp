@@ -10,6 +10,7 @@
 
 #include "sample/elements/rich_text.h"
 
+#include "editors/engine/rte_menus.h"
 #include "editors/rich_text_editor.h"
 #include "platform/exchange/clipboard.h"
 #include "platform/exchange/global_memory.h"
@@ -41,7 +42,7 @@ public:
         for (size_t step = 0; step < steps.size() && mFault.empty(); ++step) {
             static_cast<Dice&>(mDice) = Dice(steps[step]);
             mDice.BeginStep();
-            kActs[static_cast<size_t>(mDice.UpTo(std::size(kActs)))](*this);
+            (this->*mDice.Pick(kActs))();
             LookAnew();
         }
         return mFault;
@@ -52,10 +53,13 @@ private:
     {
         return dice.OneIn(2) ? RandomRtf(dice.NextSeed()).Document() : MakeText(TextKind::Letter, dice);
     }
-    static int Length(Dice& dice, int most) { return dice.UpTo(dice.OneIn(4) ? 34 : most); }
+    static int16_t Length(Dice& dice, int most)
+    {
+        return static_cast<int16_t>(dice.UpTo(dice.OneIn(4) ? 34 : most)); // a quarter is tiny
+    }
 
     void Tell(const std::string& line) const { mTell(line); }
-    CRte& Editor() { return mRun.Find<C_Feme_RTFEdit>(kLetter).GetEditor(); }
+    C_BaseRteEditCtrl& Editor() { return mRun.Find<C_Feme_RTFEdit>(kLetter).GetEditor(); }
     POINT Somewhere()
     {
         const CRect area = Editor().ClientRect();
@@ -98,6 +102,15 @@ private:
         Tell("clicks");
         mDice.OneIn(3) ? Screen().DoubleClick(Somewhere()) : Screen().Click(Somewhere());
     }
+    void TurnWheel()
+    {
+        const bool zooms = mDice.OneIn(2);
+        Tell(zooms ? "zooms" : "scrolls");
+        Screen().Move(Somewhere());
+        if (zooms)
+            Screen().HoldKey(VK_CONTROL);
+        Screen().Wheel(mDice.Between(-4, 4)).LetKeyGo(VK_CONTROL);
+    }
     void Drag()
     {
         Tell("drags");
@@ -122,16 +135,28 @@ private:
     }
     void ChangeView()
     {
-        const uint32_t command = mDice.Pick(std::initializer_list<uint32_t>{kRteWebLayout, kRtePageLayout, 923});
+        const uint32_t command =
+            mDice.Pick(std::initializer_list<uint32_t>{kRteWebLayout, kRtePageLayout, kEditorNormalView});
         Tell("view " + std::to_string(command));
-        Editor().RunCommand(command);
+        Editor().ExecuteCommand(command);
+    }
+
+    void Preview()
+    {
+        const bool shows = !Editor().IsPreviewShown() || mDice.OneIn(3);
+        const int32_t zoom = mDice.Pick(
+            std::initializer_list<int32_t>{C_BaseRteEditCtrl::kWholePage, C_BaseRteEditCtrl::kPageWidth, 50, 150});
+        Tell(shows ? "preview " + std::to_string(zoom) : "no preview");
+        Editor().ShowPreview(shows);
+        if (shows)
+            Editor().SetPreviewZoom(zoom);
     }
 
     // Lays the letter out anew, which must change nothing.
     void LookAnew()
     {
         const auto Describe = [&] {
-            CRte& editor = Editor();
+            C_BaseRteEditCtrl& editor = Editor();
             const CRect area = editor.ClientRect();
             return std::to_string(editor.GetEngine().GetLayout().GetHeight()) + " high in " +
                    std::to_string(area.Width()) + " x " + std::to_string(area.Height());
@@ -142,23 +167,25 @@ private:
             mFault = "the letter was " + before + ", and laid out anew it is " + now;
     }
 
-    static constexpr void (*kActs[])(LetterDesk&) = {
-        [](LetterDesk& desk) { desk.Type(); },       [](LetterDesk& desk) { desk.Type(); },
-        [](LetterDesk& desk) { desk.Press(); },      [](LetterDesk& desk) { desk.Press(); },
-        [](LetterDesk& desk) { desk.Undo(); },       [](LetterDesk& desk) { desk.Paste(); },
-        [](LetterDesk& desk) { desk.Click(); },      [](LetterDesk& desk) { desk.Drag(); },
-        [](LetterDesk& desk) { desk.Enlarge(); },    [](LetterDesk& desk) { desk.Resize(); },
-        [](LetterDesk& desk) { desk.Resize(); },     [](LetterDesk& desk) { desk.Replace(); },
-        [](LetterDesk& desk) { desk.ChangeView(); },
-    };
+    static constexpr void (LetterDesk::*kActs[])() = {
+        &LetterDesk::Type,       &LetterDesk::Type,      &LetterDesk::Press,  &LetterDesk::Press,
+        &LetterDesk::Undo,       &LetterDesk::Paste,     &LetterDesk::Click,  &LetterDesk::Drag,
+        &LetterDesk::Enlarge,    &LetterDesk::Resize,    &LetterDesk::Resize, &LetterDesk::Replace,
+        &LetterDesk::ChangeView, &LetterDesk::TurnWheel, &LetterDesk::Preview};
 
     sample::Element FirstLetter()
     {
         using sample::RichText;
-        RichText text(kLetter, Letter(mDice));
+        RichText text(kLetter, Letter(mDice), mDice.OneIn(8));
         for (const auto look : {RichText::kScrollsAcross, RichText::kBreaksPages, RichText::kToolbar, RichText::kRuler})
             if (mDice.OneIn(3))
                 text.With(look);
+        if (mDice.OneIn(4)) // as high as its text, within limits
+            text.Anchored({.right = mDice.OneIn(2) ? sample::Anchor::FitsContent : sample::Anchor::Stays,
+                           .bottom = sample::Anchor::FitsContent,
+                           .minimumWidth = Length(mDice, 100),
+                           .maximumWidth = 700,
+                           .maximumHeight = Length(mDice, 500)});
         return text.At(5, 5, Length(mDice, 700), Length(mDice, 500));
     }
     using RichText = sample::RichText;

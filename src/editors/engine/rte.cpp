@@ -236,6 +236,15 @@ int32_t CRte::GetWholeWidth(C_DocumentLayout& layout) const
     return std::max(fits ? 0 : ToPixels(layout.GetWidth()) + 2 * beside, ToPixels(layout.GetTableEdge()) + beside);
 }
 
+SIZE CRte::GetInnerSize() const
+{
+    RECT frame = {0, 0, 0, 0};
+    AdjustWindowRectEx(&frame, GetStyle(), FALSE, GetExStyle());
+    const CRect window = WindowRect();
+    return {std::max<int32_t>(window.Width() - (frame.right - frame.left), 0),
+            std::max<int32_t>(window.Height() - (frame.bottom - frame.top), 0)};
+}
+
 // The bar stands beside the text exactly if the text does not fit without it. Where lines follow the window, the bar
 // breaks them elsewhere, and they may then be lower: whoever asked how high they are beside the bar would have to take
 // it away again, and so without end.
@@ -243,12 +252,8 @@ bool CRte::NeedsBarBeside()
 {
     if (!(mScrollBars & WS_VSCROLL))
         return false;
-    RECT frame = {0, 0, 0, 0};
-    AdjustWindowRectEx(&frame, GetStyle(), FALSE, GetExStyle());
-    const CRect window = WindowRect();
-    const int32_t width = std::max<int32_t>(window.Width() - (frame.right - frame.left), 0);
-    const int32_t height = std::max<int32_t>(window.Height() - (frame.bottom - frame.top), 0);
-    const auto Exceeds = [&](C_DocumentLayout& layout) {
+    const auto [width, height] = GetInnerSize();
+    const auto Exceeds = [&, width = width, height = height](C_DocumentLayout& layout) {
         const int32_t missing = GetWholeHeight(layout) - height;
         return missing > 0 ||
                (missing > -GetSystemMetrics(SM_CYHSCROLL) && mScrollBars & WS_HSCROLL && GetWholeWidth(layout) > width);

@@ -119,6 +119,7 @@ protected:
     void OnTimer(UINT_PTR id) override;
 
     int32_t GetScrollY() const { return mScrollY; }
+    SIZE GetInnerSize() const; // of the window inside its frame, as if it had no scroll bars
 
 private:
     void BeepWhenProtected();

@@ -99,17 +99,20 @@ void C_BaseRteEditCtrl::ChooseView(C_DocumentLayout::View view)
 void C_BaseRteEditCtrl::SetPreviewZoom(int32_t zoom)
 {
     mPreviewZoom = zoom;
-    const auto [shown, count] = GetShownPage();
+    const int32_t shown = GetShownPage().first;
     if (zoom <= 0) {
-        const S_Page& page = GetEngine().GetLayout().GetPages()[static_cast<size_t>(shown - 1)];
-        const auto Fitting = [&](int32_t pixels, int32_t twips) {
+        // A bar that comes or goes must not change the size of the pages, since they decide whether it is needed.
+        const SIZE room = GetInnerSize();
+        const auto Fitting = [&](int32_t pixels, int32_t S_SectionFormat::*side) {
+            int32_t longest = 0;
+            for (const S_Page& page : GetEngine().GetLayout().GetPages())
+                longest = std::max(longest, (*page.section).*side);
             return static_cast<int32_t>(int64_t{pixels} * 100 * 1440 / GetScreenDpi() /
-                                        (twips + 2 * C_DocumentLayout::kPageGap));
+                                        (longest + 2 * C_DocumentLayout::kPageGap));
         };
-        const CRect area = ClientRect();
-        zoom = Fitting(area.Width(), page.section->pageWidth);
+        zoom = Fitting(room.cx - GetSystemMetrics(SM_CXVSCROLL), &S_SectionFormat::pageWidth);
         if (mPreviewZoom == kWholePage)
-            zoom = std::min(zoom, Fitting(area.Height(), page.section->pageHeight));
+            zoom = std::min(zoom, Fitting(room.cy, &S_SectionFormat::pageHeight));
     }
     SetZoom(zoom);
     TurnPage(shown - GetShownPage().first);
