@@ -27,7 +27,7 @@ public:
     {
         mResult = std::async(std::launch::async, [this, answers, first = std::move(first), next = std::move(next)] {
             std::optional<S_RecorderAction> answer;
-            platform::LocalSocket client = mListener.Accept(10000);
+            platform::LocalSocket client = mListener.Accept(60000);
             if (!client.IsOpen() || !SendRecorderAction(client, first))
                 return answer;
             for (int i = 0; i < answers; ++i) {
