@@ -80,7 +80,11 @@ void C_Gui_Table::RecalcLayout()
 
     mDataRect = client;
     const std::vector<int32_t> formerWidths = mHeader.GetActualWidths();
-    mHeader.Relayout(client.Width() - mScroll.GetVerticalBarWidth());
+    // Where few texts wrap, the bar may be the only reason why they need it, so they are measured without it first.
+    const bool mayFit =
+        DoWidthsCount() && GetPositions().GetShownCount() * mRowHeights.GetStandardHeight() <= client.Height();
+    const bool hasBarBeside = mScroll.HasVerticalBar() && !mayFit;
+    mHeader.Relayout(client.Width() - (hasBarBeside ? mScroll.GetVerticalBarWidth() : 0));
     if (mHeader.GetActualWidths() != formerWidths && DoWidthsCount())
         mRowHeights.MeasureAll();
     mRowHeights.Update();
@@ -92,9 +96,8 @@ void C_Gui_Table::RecalcLayout()
     };
     if (mHeader.HasAutoSizeColumn() && mHeader.AutoSizeColumns() && DoWidthsCount())
         measureAgain();
-    const bool hadVerticalBar = mScroll.HasVerticalBar();
     mDataRect = mScroll.ChooseBars(client);
-    if (mScroll.HasVerticalBar() != hadVerticalBar && DoWidthsCount())
+    if (mScroll.HasVerticalBar() != hasBarBeside && DoWidthsCount())
         measureAgain();
     mScroll.PlaceBars();
     RepositionEditors();

@@ -92,6 +92,14 @@ TEST(TableLooks, AChangedTableLooksLikeANewOne)
             .Add(TableTree(kList, 2).At(0, 0, 300, 200))
             .Add(LevelColumn(kArticle, "Name", 200, {{1, "Letters"}, {2, "March"}}).In(kList));
     };
+    const std::vector<std::string> wide(30,
+                                        "word word word word word word word word word word"); // too wide beside a bar
+    const auto wraps = [&](int32_t rows) {
+        const std::vector<std::string> texts(wide.begin(), wide.begin() + rows);
+        return form()
+            .Add(Table(kList, rows).At(0, 0, 300, 116).With(Look<Table>{0x20000}))
+            .Add(TextColumn(kNote, "Note", 100, texts).In(kList));
+    };
     // Sets the style of the first node, and takes away all styles before.
     const auto nodeStyle = [](uint32_t flags, std::vector<int32_t> values) {
         return S_Change{
@@ -134,6 +142,10 @@ TEST(TableLooks, AChangedTableLooksLikeANewOne)
          [&] { return records(asTheyAre); },
          {Update(kForm).Attributes(kList, Element::kVisible | Element::kEnabled | Element::kColouredFrame |
                                               DatabaseTable::kRowLines | kFilters)}},
+        {"few rows after many",
+         [&] { return wraps(3); },
+         [&] { return wraps(30); },
+         {Update(kForm).Set(kList, Table::Rows(3))}},
         {"no order any more",
          [&] { return records(asTheyAre); },
          [&] { return records(asTheyAre); },
