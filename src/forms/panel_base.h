@@ -97,7 +97,8 @@ public:
     void Relayout(bool includeHidden);
 
     virtual void RecalcLayout(bool adjustScrollSizes, bool includeHidden);
-    virtual bool LayoutChildren(bool includeHidden, bool fresh);
+    // With `asked`, only to measure them. False while they are being laid out.
+    virtual bool LayoutChildren(bool includeHidden, const S_AskedSize* asked = nullptr);
     virtual void RelayoutTwice(bool includeHidden);
     virtual void LayoutGridCells(bool /*withScrollBars*/, bool /*force*/) {}
     virtual void MoveChildren() {}
@@ -143,6 +144,7 @@ private:
 
     void CreateLayoutData(int32_t width, int32_t height);
     void RenewLayoutData();
+    void CreateLayoutDataFor(const S_AskedSize& asked);
     void FitChildrenTo(int32_t width, int32_t height);
     bool MeasureFixedExtent(const bool (&wanted)[2], int32_t (&size)[2]);
     bool MayLayOut(bool includeHidden) const;

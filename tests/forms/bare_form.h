@@ -18,6 +18,7 @@ struct S_Bare
 {
     sample::Element record;
     SIZE content{0, 0}; // the size that the content needs; 0: unknown
+    bool wraps = false; // in another width, it needs another height
 };
 
 class BareElement : public C_Client__Element
@@ -26,21 +27,24 @@ public:
     BareElement(C_Buffer& reader, C_Client__Form* form, const S_Bare& bare)
         : C_Client__Element(reader, form, true)
         , mContent(bare.content)
+        , mbWraps(bare.wraps)
         , mType(FindElementType(bare.record.GetType()))
     {
         mType.measuresContent = mContent.cx > 0;
         SetType(mType);
     }
 
-    bool MeasureContentSize(const S_AskedSize&, int32_t& width, int32_t& height) override
+    bool UsesGivenSize() const override { return mbWraps; }
+    bool MeasureContentSize(const S_AskedSize& asked, int32_t& width, int32_t& height) override
     {
-        width = mContent.cx;
-        height = mContent.cy;
+        width = mbWraps && asked.givenWidth > 0 ? asked.givenWidth : mContent.cx;
+        height = mContent.cx * mContent.cy / std::max(width, 1);
         return true;
     }
 
 private:
     const SIZE mContent;
+    const bool mbWraps;
     S_ElementType mType;
 };
 
@@ -86,7 +90,7 @@ public:
     {
         GetPanel()->ResetGeometryCache(false);
         GetPanel()->SetWindowRect({0, 0, width, height}, RectFor::Layout);
-        GetPanel()->LayoutChildren(false, false);
+        GetPanel()->LayoutChildren(false);
     }
 };
 

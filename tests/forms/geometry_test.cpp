@@ -192,6 +192,13 @@ const S_Case kCases[] = {
       {Element(kC, COM_CreateLabel).At(0, 0, 90, 10).In(kA)}},
      {10, 20, 100, 56},
      {10, 20, 100, 56}},
+    {"a panel as high as its text, which needs fewer lines in a wider one",
+     {{sample::Panel(kA).At(10, 20, 300, 5).Anchored({.right = Anchor::MovesAlong, .bottom = Anchor::FitsContent})},
+      {B(0, 0, 300, 10).In(kA).Anchored({.right = Anchor::MovesAlong, .bottom = Anchor::FitsContent}),
+       {120, 100},
+       true}},
+     {10, 20, 310, 60},
+     {10, 20, 410, 50}},
 
     {"at a line behind the widest of some",
      {{A(5, 0, 50, 20).Anchored({.left = {Anchor::NearEdgeOf, kB}, .right = Anchor::KeepsSize})},
@@ -343,6 +350,7 @@ TEST(Geometry, FormsComeToRestWhenTheirContentFollowsThem)
             .Show(sample::Form(100, "Main"))
             .Show(sample::Form(kNote, "Note")
                       .Size(300, 200)
+                      .Add(sample::Label(kText + 1, "A long line").At(10, 10, 200, 20))
                       .Add(sample::Panel(kText).At(10, 40, 100, 60).Anchored({.bottom = Anchor::MovesAlong})))
             .Change(sample::Update(kNote).Set(kNote + 1, {kAnchoring, [](C_Buffer& buffer) {
                                                               buffer.WriteInt32(-1);
@@ -352,9 +360,15 @@ TEST(Geometry, FormsComeToRestWhenTheirContentFollowsThem)
                                                           }})));
     ClientRun run(server);
     C_Client__Form& form = *run.Find(kText).GetForm();
-    const CRect former = form.GetFormWindow()->WindowRect();
+    CWnd& window = *form.GetFormWindow();
+    const CRect former = window.WindowRect();
     form.SetPendingGeometry();
-    EXPECT_EQ(form.GetFormWindow()->WindowRect().Size(), former.Size());
+    EXPECT_EQ(window.WindowRect().Size(), former.Size());
+
+    // The bar of a narrow window stands below the content and not before its last lines.
+    window.MoveWindow(former.left, former.top, 150, former.Height());
+    const auto style = static_cast<DWORD>(GetWindowLong(form.GetRootPanel()->GetHwnd(), GWL_STYLE));
+    EXPECT_EQ(style & (WS_HSCROLL | WS_VSCROLL), DWORD{WS_HSCROLL});
 }
 
 } // namespace

@@ -247,7 +247,7 @@ bool C_Client__PanelBase::MeasureContent(const S_AskedSize& asked, int32_t& widt
 {
     const bool wanted[] = {asked.horizontal, asked.vertical};
     int32_t size[2] = {};
-    if ((asked.horizontal || asked.vertical) && !LayoutChildren(false, true)) {
+    if ((asked.horizontal || asked.vertical) && !LayoutChildren(false, &asked)) {
         const bool measured = MeasureFixedExtent(wanted, size);
         width = size[0];
         height = size[1];

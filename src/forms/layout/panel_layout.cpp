@@ -6,6 +6,8 @@
 
 #include "base/process/clock.h"
 
+#include "platform/system/system_values.h"
+
 #include <algorithm>
 #include <unordered_map>
 
@@ -99,6 +101,21 @@ void C_Client__PanelBase::CreateLayoutData(int32_t width, int32_t height)
     }
 }
 
+// A size that is asked for follows from the content as it was designed. The other one may be given: texts have more
+// lines in a narrow container.
+void C_Client__PanelBase::CreateLayoutDataFor(const S_AskedSize& asked)
+{
+    CreateLayoutData(asked.givenWidth, asked.givenHeight);
+    const bool isGiven[] = {!asked.horizontal && asked.givenWidth >= 0, !asked.vertical && asked.givenHeight >= 0};
+    for (Axis axis : {kHorizontal, kVertical}) {
+        if (isGiven[axis])
+            continue;
+        mLayoutData->delta[axis] = 0;
+        mLayoutData->factor[axis] = 1;
+    }
+    mLayoutData->isForMeasuring = true;
+}
+
 S_PanelLayoutData& C_Client__PanelBase::GetLayoutData()
 {
     if (!mLayoutData || mLayoutData->resizes > 0) {
@@ -146,17 +163,15 @@ C_Client__PanelBase::Children C_Client__PanelBase::CalcChildren(bool includeHidd
     return others;
 }
 
-bool C_Client__PanelBase::LayoutChildren(bool includeHidden, bool fresh)
+bool C_Client__PanelBase::LayoutChildren(bool includeHidden, const S_AskedSize* asked)
 {
     if (mbInLayout)
         return false;
     const FlagGuard guard(mbInLayout);
-    if (fresh) {
-        RenewLayoutData();
-        mLayoutData->isForMeasuring = true;
-    } else {
+    if (asked)
+        CreateLayoutDataFor(*asked);
+    else
         GetLayoutData();
-    }
     CalcChildren(includeHidden);
     return true;
 }
@@ -386,6 +401,14 @@ void C_Client__PanelBase::FitFormToContent(const C_Client__MskAlignment& anchori
     }
     layout.ResolveSize();
     int32_t size[2] = {layout.GetKnownContentSize(kHorizontal), layout.GetKnownContentSize(kVertical)};
+    // A form that is too narrow has a bar below its content, which needs room of its own.
+    const auto bars = static_cast<DWORD>(GetWindowLong(GetHwnd(), GWL_STYLE));
+    for (Axis axis : {kHorizontal, kVertical}) {
+        const bool isOtherFree = !anchoring.HasContentEdge(axis == kHorizontal ? kVertical : kHorizontal);
+        if (size[axis] != kNoValue && anchoring.HasContentEdge(axis) && isOtherFree &&
+            bars & (axis == kHorizontal ? WS_VSCROLL : WS_HSCROLL))
+            size[axis] += GetSystemMetrics(SM_CXVSCROLL);
+    }
     RECT current;
     platform::GetWindowRect(GetHwnd(), &current);
     if (size[0] == current.right - current.left && size[1] == current.bottom - current.top)

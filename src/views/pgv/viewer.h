@@ -71,7 +71,7 @@ public:
     bool LeavesWithTab() const override { return false; } // it goes to the next node first
     // The nodes determine where their panels lie.
     void RecalcLayout(bool, bool includeHidden) override { UpdateChildren(includeHidden); }
-    bool LayoutChildren(bool, bool) override { return true; }
+    bool LayoutChildren(bool, const S_AskedSize*) override { return true; }
     void UpdateFocusMark() override { RedrawWindow(nullptr, 0, RDW_INVALIDATE | RDW_FRAME); }
     C_StringU GetTooltipText() const override;
     void WriteXmlContent(C_XmlString& xml) const override;
