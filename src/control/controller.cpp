@@ -61,13 +61,14 @@ C_DeskFrontController::~C_DeskFrontController()
         GetGraphicTable().LimitCacheSize();
     }
     CloseWindows();
-    DeleteAllLeftForms();
+    // Elements are left when their windows stood in one of another thread that has just ended. They need their forms.
     while (!GetElements().IsEmpty()) {
         C_Client__Element* element = GetElements().GetLast();
         delete element;
         if (GetElements().GetLast() == element)
             break;
     }
+    DeleteAllLeftForms();
 }
 
 bool C_DeskFrontController::IsRecorderBusy() const
