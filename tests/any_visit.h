@@ -5,6 +5,7 @@
 #include "tests/chance.h"
 #include "tests/client_run.h"
 #include "tests/outcomes.h"
+#include "tests/resized_forms.h"
 
 #include "forms/element_description.h"
 
@@ -103,7 +104,8 @@ inline std::string Describe(const client::C_DeskFrontController& controller)
 
 enum class User {
     Anywhere,
-    AlsoAtEdges, // of elements, which he would rarely hit: frames and bars are dragged there, and tabs are closed
+    AlsoAtEdges, // of elements, which he would rarely hit: frames and bars are dragged there, and tabs are closed.
+                 // Where sizes are tiny, he also makes forms so small.
     HoldsKeys    // while he drags or clicks in elements: Ctrl, Alt or Shift
 };
 
@@ -205,6 +207,8 @@ template <class Shown> std::string Play(uint32_t seed, Shown& shown, int steps =
                 heard += WorkAtSomeEdge(run.Controller(), chance);
             if (user == User::HoldsKeys && chance.OneIn(2))
                 heard += WorkWithKeyHeld(run.Controller(), chance);
+            if (user == User::AlsoAtEdges && TinySizes::AreOn() && chance.OneIn(4))
+                heard += ResizeSomeForm(run.Controller(), chance) + "; ";
             isSending = false;
         }
         const std::vector<uint32_t> pixels = Screen().Pixels();

@@ -23,6 +23,8 @@ private:
     std::mt19937 mRandom;
 };
 
+inline constexpr int kTiny = 34;
+
 // While one of these lives, random sizes are of 0 to 33 pixels in each eighth test: nothing has the room that it needs.
 class TinySizes
 {
@@ -39,7 +41,6 @@ private:
 
 inline int Pixels(int usual)
 {
-    constexpr int kTiny = 34;
     return TinySizes::AreOn() ? usual % kTiny : usual;
 }
 

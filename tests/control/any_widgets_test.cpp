@@ -49,6 +49,7 @@ class AnyWidgets : public testing::TestWithParam<uint32_t>
 
 TEST_P(AnyWidgets, DoTheSameAsBefore)
 {
+    const TinySizes tiny(GetParam());
     any::Elements server(GetParam(), kKinds);
     ExpectOutcome("control/outcomes.txt", "widgets " + std::to_string(GetParam()),
                   any::Play(GetParam(), server, 24, any::User::AlsoAtEdges));

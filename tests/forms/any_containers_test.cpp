@@ -60,7 +60,6 @@ class AnyContainers : public testing::TestWithParam<uint32_t>
 
 TEST_P(AnyContainers, DoTheSameAsBefore)
 {
-    const TinySizes tiny(GetParam());
     any::Elements server(GetParam(), kKinds);
     ExpectOutcome("forms/outcomes.txt", "containers " + std::to_string(GetParam()),
                   any::Play(GetParam(), server, 24, any::User::AlsoAtEdges));

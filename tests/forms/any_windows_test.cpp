@@ -86,7 +86,8 @@ private:
     Form MakeForm(int32_t id)
     {
         Form form(id, mChance.One(any::kTexts));
-        form.Size(id == kFirst ? 880 : 60 + mChance.UpTo(400), id == kFirst ? 540 : 40 + mChance.UpTo(300));
+        form.Size(id == kFirst ? 880 : Pixels(60 + mChance.UpTo(400)),
+                  id == kFirst ? 540 : Pixels(40 + mChance.UpTo(300)));
         constexpr uint32_t kNeverSeen = 0x8000, kRightSides = 0x1FE0000;
         form.With({any::SomeBits(mChance, ~(kNeverSeen | kRightSides), 6)});
         form.Reports({any::SomeBits(mChance, 0xFFFFFFFF, 2)});
@@ -126,6 +127,7 @@ class AnyWindows : public testing::TestWithParam<uint32_t>
 
 TEST_P(AnyWindows, DoTheSameAsBefore)
 {
+    const TinySizes tiny(GetParam());
     Windows server(GetParam());
     ExpectOutcome("forms/outcomes.txt", "windows " + std::to_string(GetParam()),
                   any::Play(GetParam(), server, 24, any::User::AlsoAtEdges));

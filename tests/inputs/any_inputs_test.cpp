@@ -49,6 +49,7 @@ class AnyInputs : public testing::TestWithParam<uint32_t>
 
 TEST_P(AnyInputs, DoTheSameAsBefore)
 {
+    const TinySizes tiny(GetParam());
     any::Elements server(GetParam(), kKinds);
     ExpectOutcome("inputs/outcomes.txt", "inputs " + std::to_string(GetParam()),
                   any::Play(GetParam(), server, 24, any::User::AlsoAtEdges));

@@ -1,6 +1,8 @@
 // A server whose form has most kinds of elements. It changes them at random, in its own order for each seed.
 #pragma once
 
+#include "tests/dice.h"
+
 #include "sample/elements/calendar.h"
 #include "sample/elements/choices.h"
 #include "sample/elements/combo_box.h"
@@ -219,6 +221,8 @@ private:
         const int32_t id = kText + UpTo(kLast - kText);
         const bool isPart = (id >= kArticles && id <= kMarks) || id == kNodes || (id >= kPageOne && id <= kPageThree) ||
                             id == kLeft || id == kRight;
+        if (TinySizes::AreOn() && !isPart && OneIn(3))
+            return update.Place(id, UpTo(600), UpTo(400), UpTo(kTiny), UpTo(kTiny));
         switch (UpTo(14)) {
         case 0: return isPart ? update : update.Enabled(id, OneIn(2));
         case 1: return isPart ? update : update.Visible(id, OneIn(2));

@@ -2,6 +2,7 @@
 
 #include "tests/client_run.h"
 #include "tests/outcomes.h"
+#include "tests/resized_forms.h"
 
 #include "embedding/web/page_link.h"
 #include "embedding/web/page_program.h"
@@ -13,6 +14,7 @@
 
 #include <algorithm>
 #include <mutex>
+#include <optional>
 #include <sstream>
 
 using namespace client;
@@ -63,13 +65,17 @@ std::string Play(uint32_t seed, const sample::Commands& start, const sample::Ser
         heard += text.str() + "; ";
         answer(event, commands);
     });
+    Dice dice(seed);
+    std::optional<ClientRun> run;
     platform::RandomUser user(seed, [&] {
+        if (TinySizes::AreOn() && run && dice.OneIn(4))
+            ResizeSomeForm(run->Controller(), dice);
         const std::vector<uint32_t> pixels = Screen().Pixels();
         const std::lock_guard guard(lock);
         std::ranges::replace(heard, '\n', ' ');
         return DigestOf(pixels.data(), pixels.size() * sizeof pixels[0]) + ' ' + std::exchange(heard, {});
     });
-    const ClientRun run(server, kScreen.right, kScreen.bottom);
+    run.emplace(server, kScreen.right, kScreen.bottom);
     return user.Work();
 }
 

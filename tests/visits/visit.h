@@ -11,6 +11,7 @@
 // tools/visits/visited.cpp, tools/before-and-now can show them beside those of an earlier state.
 #pragma once
 
+#include "tests/dice.h"
 #include "tests/outcomes.h"
 
 #include "platform/testing/stage.h"
@@ -41,6 +42,7 @@ template <class Application> bool AddVisits(const char* folder, const char* name
         {
             // Its letters are the same on all systems, and its date is that of each run: applications ask for it, too.
             const platform::TestStage stage(true);
+            const TinySizes tiny(seed);
             Application application = [this] {
                 if constexpr (std::is_constructible_v<Application, uint32_t>)
                     return Application(seed);

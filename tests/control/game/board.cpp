@@ -213,15 +213,22 @@ static void Dress(const Board::S_Thing& thing, Element& element)
         element.Colours(0, thing.background, 0x808080);
 }
 
+platform::SIZE Board::SizeOf(int32_t id) const
+{
+    const S_Thing& thing = mThings.at(id);
+    if (thing.kind->hasFixedSize)
+        return {kColumnWidth, thing.kind->height};
+    Dice sizes(mSeed + static_cast<uint32_t>(id + thing.resizes)); // the same until the server resizes it
+    const int width = Pixels(kColumnWidth, sizes);
+    return {width, Pixels(thing.kind->height, sizes)};
+}
+
 std::vector<Element> Board::MakeElements(int32_t id) const
 {
     const S_Thing& thing = mThings.at(id);
     Element element = thing.kind->make(id, thing.known);
-    Dice sizes(mSeed + static_cast<uint32_t>(id)); // it always has the same size
-    const bool isFixed = thing.kind->hasFixedSize;
-    const int width = isFixed ? kColumnWidth : Pixels(kColumnWidth, sizes);
-    const int height = isFixed ? thing.kind->height : Pixels(thing.kind->height, sizes);
-    element.At(kMargin, kMargin + thing.slot * kSlot, width, height);
+    const platform::SIZE size = SizeOf(id);
+    element.At(kMargin, kMargin + thing.slot * kSlot, size.cx, size.cy);
     if (thing.container)
         element.In(thing.container);
     if (thing.anchoring.GetModes() != 0)
@@ -458,6 +465,8 @@ Commands Board::Say(uint32_t seed)
     }
     if (mCast.hasMoves && dice.OneIn(3))
         MoveElement(dice, commands);
+    if (TinySizes::AreOn() && dice.OneIn(2))
+        ResizeElement(dice, commands);
     SetByCommands(commands);
     GiveOrder(dice, commands);
     if (dice.OneIn(6))
@@ -666,10 +675,23 @@ void Board::MoveElement(Dice& dice, Commands& commands)
     if (std::exchange(thing.container, room) != room)
         thing.arrival = ++mMoves; // otherwise it keeps its place among the others
     thing.slot = slot;
+    const platform::SIZE size = SizeOf(id);
     commands.Change(Update(thing.form)
                         .MoveInto(id, room ? room : thing.form + 1)
-                        .Place(id, kMargin, kMargin + slot * kSlot, kColumnWidth, thing.kind->height));
+                        .Place(id, kMargin, kMargin + slot * kSlot, size.cx, size.cy));
     mTell("    the server moves " + Name(id) + " into " + Name(room));
+}
+
+void Board::ResizeElement(Dice& dice, Commands& commands)
+{
+    const int32_t id = PickThing(dice);
+    S_Thing& thing = mThings.at(id);
+    if (thing.isPart || thing.container < 0 || thing.kind->height == 0)
+        return;
+    ++thing.resizes;
+    const platform::SIZE size = SizeOf(id);
+    commands.Change(Update(thing.form).Place(id, kMargin, kMargin + thing.slot * kSlot, size.cx, size.cy));
+    mTell("    the server makes " + Name(id) + " " + Name(size.cx) + " x " + Name(size.cy));
 }
 
 void Board::AskUser(Dice& dice, Commands& commands)

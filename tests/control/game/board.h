@@ -32,6 +32,7 @@ public:
         // Orders all moves: the last one has the highest number.
         int arrival = 0;
         sample::S_Anchoring anchoring{};
+        int resizes = 0; // by the server
     };
     static constexpr uint32_t kShown =
         sample::ElementHead::kVisible.attributes | sample::ElementHead::kEnabled.attributes;
@@ -65,6 +66,7 @@ private:
     int32_t AddThing(Dice& dice, int32_t form);
     int32_t AddGuest(Dice& dice); // adds something to an element that accepts it; returns -1 when there is none
     std::vector<sample::Element> MakeElements(int32_t id) const;
+    platform::SIZE SizeOf(int32_t id) const;
     int32_t FindSlot(int32_t form, int32_t container, int32_t height) const;
     int32_t PickRoom(Dice& dice, int32_t form) const; // returns the form or a container on it
     bool IsInside(int32_t id, int32_t container) const;
@@ -91,6 +93,7 @@ private:
     void AddElement(Dice& dice, sample::Commands& commands);
     void RemoveElement(Dice& dice, sample::Commands& commands);
     void MoveElement(Dice& dice, sample::Commands& commands);
+    void ResizeElement(Dice& dice, sample::Commands& commands);
     void AskUser(Dice& dice, sample::Commands& commands);
     void ShowDialog(Dice& dice, sample::Commands& commands);
     // Sends commands to an element that has some. The client answers them before it reads on.

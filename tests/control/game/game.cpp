@@ -3,6 +3,7 @@
 #include "tests/control/game/hand.h"
 #include "tests/control/game/likeness.h"
 #include "tests/control/game/view.h"
+#include "tests/resized_forms.h"
 
 #include "forms/window_owners.h"
 
@@ -197,6 +198,8 @@ void Game::Act(Dice& dice, const std::string& before)
         mTell(before + BeginDrag(dice,
                                  handles.empty() || dice.OneIn(3) ? std::nullopt : std::optional(dice.Pick(handles)),
                                  windows));
+    else if (TinySizes::AreOn() && dice.OneIn(8))
+        mTell(before + ResizeSomeForm(mRun->Controller(), dice));
     else if (mCast.hasAnchors && dice.OneIn(10))
         mTell(before + ResizeWindow(kScreen.right - 50 * dice.UpTo(5), kScreen.bottom - 50 * dice.UpTo(4)));
     else if (!handles.empty() && dice.OneIn(5))
@@ -301,7 +304,7 @@ void Game::Settle()
     mWire->Next(Wire::Fault::None);
     mTell("The user comes to an end.");
     hand::LetGo();
-    if (mCast.hasAnchors) { // elements may have grown over the button
+    if (mCast.hasAnchors || TinySizes::AreOn()) { // elements may have grown over the button
         ResizeWindow(kScreen.right, kScreen.bottom);
         platform::BringWindowToTop(mRun->WindowOf(Board::kMainForm + Board::kSaveButton));
     }
@@ -433,6 +436,8 @@ void Game::CheckPicture()
     platform::RedrawWindow(mRun->Host(), nullptr, 0,
                            platform::RDW_INVALIDATE | platform::RDW_FRAME | platform::RDW_ALLCHILDREN);
     take(whole);
+    if (TinySizes::AreOn()) // letters that are larger than their cells reach into others
+        return;
     for (int y = 0; y < kScreen.bottom; ++y) {
         const uint32_t *const a = partly.Pixels(y), *const b = whole.Pixels(y);
         const uint32_t* const end = a + kScreen.right;

@@ -10,6 +10,8 @@
 #include "forms/panel_base.h"
 #include "platform/system/code_pages.h"
 
+#include <limits>
+
 namespace game {
 
 using namespace sample;
@@ -78,7 +80,7 @@ constexpr S_Kind kNames[] = {
      },
      .shown =
          [](const C_Client__Element& element) {
-             LONG end = 0;
+             LONG end = std::numeric_limits<LONG>::min(); // a scrolled form has places left of the screen, too
              for (const C_Client__Element* one : element.GetParentElement()->AsPanel()->GetChildren())
                  if (one != &element && one->GetHwnd())
                      end = std::max(end, PlaceOf(*one).right);

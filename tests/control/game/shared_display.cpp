@@ -45,9 +45,12 @@ std::string SharedDisplay::FindFault() const
     if (const HWND focus = platform::GetFocus(); FindIn(focus) != FindIn(mFocused))
         return "the keys go elsewhere than the keyboard";
     for (const auto& [place, guest] : mGuests) {
-        RECT rect{};
-        platform::GetWindowRect(guest.window, &rect);
-        const POINT middle{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+        RECT client{};
+        platform::GetClientRect(guest.window, &client);
+        if (client.right <= 0 || client.bottom <= 0)
+            continue; // there is only a frame
+        POINT middle{client.right / 2, client.bottom / 2};
+        platform::ClientToScreen(guest.window, &middle);
         POINT point = middle;
         if (!mCapture && guest.takesMouse &&
             (platform::WindowFromPoint(middle) == guest.window) != (FindUnder(point) == place))
