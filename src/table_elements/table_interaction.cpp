@@ -483,7 +483,8 @@ LRESULT C_Feme_Tabelle::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     }
     if (mScrollSync.HandleSyncMessage(message, wParam, lParam))
         return 1;
-    return C_Feme_TabelleBase::WindowProc(message, wParam, lParam);
+    const auto handle = [&] { return C_Feme_TabelleBase::WindowProc(message, wParam, lParam); };
+    return message >= WM_KEYFIRST && message <= WM_MOUSELAST ? mPlace.Work(handle) : handle();
 }
 
 } // namespace client

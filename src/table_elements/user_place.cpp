@@ -18,15 +18,35 @@ void C_UserPlace::Note()
         former.cell.row = toRow(former.place);
     former.clicked = mGrid.GetSelection().GetClicked();
     former.clicked.Move(toRow);
+    NoteSeen(std::move(rows));
+    mGrid.GetEdit().LeaveCell(); // its value may come before the rows do
+}
+
+void C_UserPlace::NoteSeen(std::vector<int32_t> rows)
+{
     mSeen = {{INT32_MIN, -1}};
-    const int32_t last = mGrid.GetScroll().GetLastVisibleRow();
-    for (int32_t place = std::max(mGrid.GetScroll().GetTopRow(), 0); place <= last; ++place) {
+    const int32_t lastFixed = mGrid.GetRowHeights().GetLastFixedRow(), last = mGrid.GetScroll().GetLastVisibleRow();
+    const int32_t first = std::max(mGrid.GetScroll().GetFirstScrolledRow(), 0);
+    for (int32_t place = lastFixed < 0 ? first : 0; place <= last; place = place == lastFixed ? first : place + 1) {
         const int32_t edge = mGrid.GetRowScreenPosition(place);
-        mSeen[edge] = toRow(place);
+        mSeen[edge] = rows.emplace_back(mGrid.DisplayToRow(place));
         mSeen[edge + mGrid.GetPositions().GetPitch(place)] = -1;
     }
     mRows = C_MovedRows(mServer.GetListRows(), rows);
-    mGrid.GetEdit().LeaveCell(); // its value may come before the rows do
+}
+
+LRESULT C_UserPlace::Work(const std::function<LRESULT()>& work)
+{
+    const HWND window = mGrid.m_hWnd;
+    const bool isFollowed = !mFormer && platform::HasWaitingClicks();
+    if (isFollowed)
+        NoteSeen({});
+    const LRESULT result = work();
+    if (isFollowed && platform::IsWindow(window) && !mFormer && !mSeen.empty()) {
+        mRows.Follow(mServer.GetListRows());
+        MoveClicks();
+    }
+    return result;
 }
 
 void C_UserPlace::Follow()

@@ -47,6 +47,9 @@ public:
     void Note();       // must be called before values or their number change
     void Follow();     // must be called when all new rows are there
     void MoveClicks(); // must be called when they are in their places; clicks that have waited go along with their rows
+    // Handles input. The user may have clicked again before he sees that this has sorted or scrolled the rows, or has
+    // opened a node.
+    LRESULT Work(const std::function<LRESULT()>& work);
 
 private:
     struct S_Former // what was there before the exchange, with rows as the server counts them
@@ -57,6 +60,7 @@ private:
         int32_t place = 0; // of the cell, on the screen
     };
 
+    void NoteSeen(std::vector<int32_t> rows); // and these other ones
     void FollowSelection(const std::vector<int32_t>& former);
     void FollowCell(const S_Former& former, int32_t chosen);
 

@@ -182,6 +182,20 @@ TEST_F(LateAnswers, MoveTheRowThatIsDoubleClicked)
     }
 }
 
+// The user sorts, and clicks "Coffee" before he sees that it has moved.
+TEST_F(LateAnswers, LeaveTimeToSortAndClick)
+{
+    const CPoint coffee = OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint());
+    Screen().Wait(1000);
+    for (const POINT point : {OnScreen(List().m_hWnd, {30, 10}), POINT(coffee)}) {
+        platform::DisplayInput().OnMouseMove(point);
+        ClickInWait(point);
+    }
+    Screen().Run();
+    EXPECT_EQ(List().GetCellText(1, 0), u"Coffee");
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{0});
+}
+
 // The answer comes before the user lets the button go.
 TEST_F(LateAnswers, MoveTheRowOnWhichTheButtonIsDown)
 {

@@ -98,6 +98,13 @@ const char* FindRuleAgainst(const RawInput& press, const InputTarget& target)
     return press.isGone || (isClick && !IsStillThere(press)) ? "what the user clicked is gone" : nullptr;
 }
 
+bool HasWaitingClicks()
+{
+    const TreeLock lock;
+    return std::ranges::any_of(Input().waiting,
+                               [](const RawInput& input) { return input.kind == RawInput::Button && input.down; });
+}
+
 // Whether the way from one point to the other is a drag.
 static bool IsPulled(POINT from, POINT to)
 {

@@ -31,5 +31,6 @@ void NoteQuestion(HWND question);
 // Called when a window shows things elsewhere than where the user has clicked them while the program was busy. `find`
 // returns how far down that is now; nothing: it is gone, and so are the clicks on it.
 void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POINT inWindow)>& find);
+bool HasWaitingClicks();
 
 } // namespace platform
