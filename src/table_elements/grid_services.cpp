@@ -30,11 +30,12 @@ void WriteColumnContent(const C_Gui_Table& grid, int32_t gridColumn, int32_t col
 // Columns that share the room count with the width that the server gave them: they would take any room.
 static int32_t GetWantedWidth(const C_Gui_TabHeader& header)
 {
+    constexpr WidgetLength kWithoutWidth{100}; // for columns to which the server gave none, as when they share the room
     int32_t width = header.GetTotalWidth();
     for (int32_t i = 0; i < header.GetEntryCount(); ++i) {
         const C_Gui_TabHeaderInfo& entry = *header.GetEntry(i);
-        if (entry.proportional && entry.TakesRoom() && entry.requestedWidth > 0)
-            width += entry.requestedWidth - entry.GetWidth();
+        if (entry.proportional && entry.TakesRoom())
+            width += (entry.requestedWidth > 0 ? entry.requestedWidth : kWithoutWidth) - entry.GetWidth();
     }
     return std::max(width, 0);
 }

@@ -493,6 +493,22 @@ TEST(Columns, NeedRoomForTheBarBelowThem)
     EXPECT_EQ(measure(250), measure(290)) << "the bar beside the rows goes when the table is as high as they are";
 }
 
+TEST(Columns, WantAsMuchRoomInAWideTableAsInANarrowOne)
+{
+    TableRun run(Form(kForm, "Shop")
+                     .Size(300, 200)
+                     .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
+                     .Add(sample::TextColumn(kArticle, "Article", 0, {"Tea", "Coffee"}).In(kList))
+                     .Add(sample::TextColumn(kName, "Name", 60, {"A", "B"}).In(kList)));
+    int32_t widths[2]{}, height = 0;
+    for (int32_t& width : widths) {
+        run.table.MeasureContentSize({.horizontal = true}, width, height);
+        run.table.SetWindowPos(0, 0, 0, 100, 200, SWP_NOMOVE | SWP_NOZORDER);
+        Screen().Run();
+    }
+    EXPECT_EQ(widths[1], widths[0]);
+}
+
 TEST(Scrolling, ShowsTheNumberOfTheRowOnlyWhileTheThumbIsHeld)
 {
     TableRun run(
