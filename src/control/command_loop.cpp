@@ -105,7 +105,8 @@ bool C_DeskFrontController::WaitForAndHandleServerCommand(bool waitForNotOOB, bo
     uiChanged = false;
     S_SendRules& rules = GetRules();
     const I_MainFrame* frame = GetMainFrame();
-    trace.exitCode = !IsConnected()                                        ? kNotConnected
+    // After the server has closed the session, it answers nothing more, not even what the user chose in an open menu.
+    trace.exitCode = !IsConnected() || mbCOMCloseReceived                  ? kNotConnected
                      : GetFeState() == kBroken                             ? kWasBroken
                      : rules.mPhase == SendPhase::Handling                 ? kAlreadyRuns
                      : !frame || !frame->HasWindow() || frame->IsClosing() ? kNoFrame

@@ -634,4 +634,17 @@ TEST_F(Menus, TheServerOpensOneAtATime)
     EXPECT_EQ(NextChoice().numbers, (std::vector<int64_t>{14, 1})) << "both sides are where they were";
 }
 
+TEST_F(Menus, TheServerClosesTheClientBehindOne)
+{
+    mServer.Send(Commands().Popup(12, {{3, "&Yes"}}));
+    Screen()
+        .Later([this] {
+            mServer.Send(Commands().CloseClient());
+            Screen().Wait(1500).Key(VK_ESCAPE);
+        })
+        .Click(In(kLabel, 5, 5))
+        .Wait(1500);
+    EXPECT_TRUE(mRun.Controller().mbCOMCloseReceived);
+}
+
 } // namespace menus_test
