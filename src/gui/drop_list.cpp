@@ -44,12 +44,16 @@ bool C_Gui_DropList::ShowNewItems()
         return false;
     mItems.Follow(GetRows());
     const int32_t highlighted = mItems.Find(std::exchange(mHighlighted, -1)), top = mTop;
+    CRect former, now;
+    platform::GetWindowRect(m_hWnd, &former);
     PlaceAgain();
+    platform::GetWindowRect(m_hWnd, &now);
     ScrollTo(mTop);
     Invalidate(FALSE);
     if (highlighted >= 0)
         Highlight(highlighted);
-    mItems.MoveClicks(m_hWnd, mRowHeight, top, mTop);
+    // A list above its field has grown or shrunk at its upper edge.
+    mItems.MoveClicks(m_hWnd, mRowHeight, top - (former.top - now.top) / mRowHeight, mTop);
     mItems = C_MovedRows(GetRows());
     return highlighted >= 0;
 }

@@ -84,7 +84,7 @@ void C_Feme_Tabelle::OnCreated(bool)
     if (std::exchange(mPending, 0) && HasContentEdge())
         InvalidateLayout();
     mChoice->followsServer |= mChoice->isDirty && !wasDirty;
-    mPlace.MoveClicks();
+    mPlace.seen.MoveClicks();
     for (C_TableColumnElement* const column : mColumnElements)
         column->isNew = false;
 }

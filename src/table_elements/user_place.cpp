@@ -18,21 +18,9 @@ void C_UserPlace::Note()
         former.cell.row = toRow(former.place);
     former.clicked = mGrid.GetSelection().GetClicked();
     former.clicked.Move(toRow);
-    NoteSeen(std::move(rows));
-    mGrid.GetEdit().LeaveCell(); // its value may come before the rows do
-}
-
-void C_UserPlace::NoteSeen(std::vector<int32_t> rows)
-{
-    mSeen = {{INT32_MIN, -1}};
-    const int32_t lastFixed = mGrid.GetRowHeights().GetLastFixedRow(), last = mGrid.GetScroll().GetLastVisibleRow();
-    const int32_t first = std::max(mGrid.GetScroll().GetFirstScrolledRow(), 0);
-    for (int32_t place = lastFixed < 0 ? first : 0; place <= last; place = place == lastFixed ? first : place + 1) {
-        const int32_t edge = mGrid.GetRowScreenPosition(place);
-        mSeen[edge] = rows.emplace_back(mGrid.DisplayToRow(place));
-        mSeen[edge + mGrid.GetPositions().GetPitch(place)] = -1;
-    }
     mRows = C_MovedRows(mServer.GetListRows(), rows);
+    seen.Note(mServer.GetListRows());
+    mGrid.GetEdit().LeaveCell(); // its value may come before the rows do
 }
 
 LRESULT C_UserPlace::Work(const std::function<LRESULT()>& work)
@@ -40,11 +28,11 @@ LRESULT C_UserPlace::Work(const std::function<LRESULT()>& work)
     const HWND window = mGrid.m_hWnd;
     const bool isFollowed = !mFormer && platform::HasWaitingClicks();
     if (isFollowed)
-        NoteSeen({});
+        seen.Note(mServer.GetListRows());
     const LRESULT result = work();
-    if (isFollowed && platform::IsWindow(window) && !mFormer && !mSeen.empty()) {
-        mRows.Follow(mServer.GetListRows());
-        MoveClicks();
+    if (isFollowed && platform::IsWindow(window) && !mFormer) {
+        seen.Follow(mServer.GetListRows());
+        seen.MoveClicks();
     }
     return result;
 }
@@ -56,7 +44,9 @@ void C_UserPlace::Follow()
         return;
     const C_IntDifferenceArray* const choice = mServer.GetServerChoice();
     const int32_t chosen = choice && choice->GetCount() > 0 ? (*choice)[0] : -1;
-    mRows.Follow(mServer.GetListRows(), {former->selected.size() == 1 ? former->selected[0] : -1, chosen});
+    const std::pair same(former->selected.size() == 1 ? former->selected[0] : -1, chosen);
+    mRows.Follow(mServer.GetListRows(), same);
+    seen.Follow(mServer.GetListRows(), same);
     if (mServer.SelectsRecords())
         return;
     former->clicked.Move([this](int32_t row) { return mGrid.RowToDisplay(mRows.Find(row)); });
@@ -95,22 +85,6 @@ void C_UserPlace::FollowCell(const S_Former& former, int32_t chosen)
     if (cell && cell != mGrid.GetSelection().GetCurrent())
         mGrid.GetSelection().SetCurrent(former.cell.column, cell->GetRow(), {.makeVisible = false, .select = false});
     mGrid.GetEdit().GoOn(cell);
-}
-
-void C_UserPlace::MoveClicks()
-{
-    const std::map<int32_t, int32_t> seen = std::exchange(mSeen, {});
-    if (!seen.empty())
-        platform::MoveWaitingClicks(mGrid.m_hWnd, [&](POINT point) -> std::optional<LONG> {
-            mGrid.RecalcLayout();
-            if (!mGrid.GetDataRect().PtInRect(CPoint(point))) // on the captions or a bar
-                return 0;
-            const auto [edge, row] = *std::prev(seen.upper_bound(point.y));
-            const std::optional<int32_t> now = mGrid.FindRowY(mGrid.RowToDisplay(mRows.Find(row)));
-            if (!now && (row >= 0 || mGrid.RowFromY(point.y) >= 0))
-                return std::nullopt;
-            return now.value_or(edge) - edge;
-        });
 }
 
 } // namespace client

@@ -3,11 +3,9 @@
 // it goes along. What is half typed or pressed in a row that is gone gets into no other one.
 #pragma once
 
-#include "gui/moved_rows.h"
-#include "table/grid.h"
+#include "table_elements/seen_rows.h"
 #include "table_elements/table_events.h"
 
-#include <map>
 #include <optional>
 
 namespace client {
@@ -35,18 +33,19 @@ class C_UserPlace
 {
 public:
     C_UserPlace(C_Gui_Table& grid, I_ServerRows& server)
-        : mGrid(grid)
+        : seen(grid)
+        , mGrid(grid)
         , mServer(server)
     {
     }
 
+    C_SeenRows seen;
     std::optional<S_Click> click; // the click that is reported when the button comes up
     int32_t editedRow = -1;       // the server's row in which the user has edited last
 
     // The server changes rows, which the user sees only at the end of the exchange.
-    void Note();       // must be called before values or their number change
-    void Follow();     // must be called when all new rows are there
-    void MoveClicks(); // must be called when they are in their places; clicks that have waited go along with their rows
+    void Note();   // must be called before values or their number change
+    void Follow(); // must be called when all new rows are there
     // Handles input. The user may have clicked again before he sees that this has sorted or scrolled the rows, or has
     // opened a node.
     LRESULT Work(const std::function<LRESULT()>& work);
@@ -60,7 +59,6 @@ private:
         int32_t place = 0; // of the cell, on the screen
     };
 
-    void NoteSeen(std::vector<int32_t> rows); // and these other ones
     void FollowSelection(const std::vector<int32_t>& former);
     void FollowCell(const S_Former& former, int32_t chosen);
 
@@ -68,7 +66,6 @@ private:
     I_ServerRows& mServer;
     std::optional<S_Former> mFormer;
     C_MovedRows mRows;
-    std::map<int32_t, int32_t> mSeen; // the rows that the user saw, by their upper edges; -1: none
 };
 
 } // namespace client

@@ -9,6 +9,7 @@
 #include "forms/element_commands.h"
 #include "inputs/combo_button.h"
 #include "platform/controls/list_box.h"
+#include "platform/system/system_values.h"
 #include "platform/window/thread_queue.h"
 
 namespace value_input_test {
@@ -373,15 +374,19 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
         EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), chosen) << "the button was down";
         mRun.reset();
 
-        Show(TextCombo(kField, {"Anna", "Bert", "Carla"}, "Anna").At(10, 10, 120, 21).Framed());
-        Screen().Click(RightEnd()).Wait(1000);
-        RECT field;
-        GetWindowRect(Window(), &field);
-        clickInWait({field.left + 20, field.bottom + 24});
-        Apply(Update(100).Set(kField, {TextCombo::Entries(names)}));
-        Screen().Run();
-        EXPECT_EQ(Shown(), chosen == 2 ? u"Bert" : u"Anna");
-        mRun.reset();
+        constexpr RECT kScreen{0, 0, 400, 300};
+        platform::SetMonitors({{kScreen, kScreen}});
+        for (const bool isAbove : {false, true}) { // the list, as it has no room below
+            Show(TextCombo(kField, {"Anna", "Bert", "Carla"}, "Anna").At(10, isAbove ? 250 : 10, 120, 21).Framed());
+            Screen().Click(RightEnd()).Wait(1000);
+            RECT field;
+            GetWindowRect(Window(), &field);
+            clickInWait({field.left + 20, isAbove ? field.top - 24 : field.bottom + 24});
+            Apply(Update(100).Set(kField, {TextCombo::Entries(names)}));
+            Screen().Run();
+            EXPECT_EQ(Shown(), chosen == 2 ? u"Bert" : u"Anna") << isAbove;
+            mRun.reset();
+        }
     }
 }
 

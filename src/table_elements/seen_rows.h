@@ -1,0 +1,30 @@
+// The rows that the user sees in a table. What he clicks while the client is busy is meant for these: when they move,
+// his clicks go along.
+#pragma once
+
+#include "gui/moved_rows.h"
+#include "table/grid.h"
+
+#include <map>
+
+namespace client {
+
+class C_SeenRows
+{
+public:
+    explicit C_SeenRows(C_Gui_Table& grid)
+        : mGrid(grid)
+    {
+    }
+
+    void Note(const S_ListRows& rows); // must be called before rows change or move
+    void Follow(S_ListRows now, std::pair<int32_t, int32_t> chosen = {-1, -1}) { mRows.Follow(std::move(now), chosen); }
+    void MoveClicks(); // must be called when they are in their places
+
+private:
+    C_Gui_Table& mGrid;
+    C_MovedRows mRows;
+    std::map<int32_t, int32_t> mSeen; // as the server counts them, by their upper edges; -1: none
+};
+
+} // namespace client
