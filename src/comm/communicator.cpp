@@ -272,10 +272,12 @@ bool C_Client__Communicator::SendReconnect()
 bool C_Client__Communicator::SendHeldAnswers(bool goesOn)
 {
     while (!mHeldAnswers.empty() && GetFeState() == kConnected) {
-        const C_Buffer answer = std::move(mHeldAnswers.front());
+        // A server that has not got it repeats what it has sent last, which need not be the question.
+        mLastOOBAnswer = std::move(mHeldAnswers.front());
+        mLastOOBCounter = mServerCounter;
         mHeldAnswers.pop_front();
         GetMainFrame()->StopHeartbeatTimer();
-        SendPackage(answer, false);
+        SendPackage(mLastOOBAnswer, false);
         goesOn = WaitForOrder();
     }
     return goesOn;
