@@ -18,6 +18,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <filesystem>
+
 namespace client {
 namespace {
 
@@ -199,8 +202,15 @@ private:
     std::string mFault;
 };
 
+// The games are played in copies of this process. A copy can't draw texts if this one has done so before, as some
+// versions of the text library wait there for a thread that is not copied. So a fresh process plays them.
 TEST(LetterPlay, NeverEndsTheClient)
 {
+    if (!std::getenv("LETTERS")) {
+        const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+        EXPECT_EQ(std::system(("LETTERS=1-60 '" + program + "' --gtest_filter=LetterPlay.*").c_str()), 0);
+        return;
+    }
     game::PlaySeeds("LETTERS", "1-60", 25, [](uint32_t seed, const game::Steps& steps, const game::Teller& tell) {
         return LetterDesk(seed, tell).Play(steps);
     });
