@@ -22,9 +22,15 @@ public:
     void MoveClicks(); // must be called when they are in their places
 
 private:
+    struct S_Row
+    {
+        int32_t edge;   // the upper one
+        int32_t number; // as the server counts them
+    };
+
     C_Gui_Table& mGrid;
     C_MovedRows mRows;
-    std::map<int32_t, int32_t> mSeen; // as the server counts them, by their upper edges; -1: none
+    std::map<int32_t, S_Row> mSeen; // by their lower edges
 };
 
 } // namespace client

@@ -3,6 +3,8 @@
 
 #include "table_elements/user_place.h"
 
+#include "platform/display/display.h"
+
 #include <gtest/gtest.h>
 
 namespace client {
@@ -80,6 +82,29 @@ TEST(UserPlace, GoesAlongWithTheChoiceOfTheServer)
     choice.SetAt(0, 3);
     list.Change({u"Tea", u"Milk", u"Wine", u"Beer"}, &choice);
     EXPECT_EQ(list.GetSelection().GetPlace().row, 3);
+}
+
+// The first row stays, and covers half of the one below it.
+TEST(UserPlace, KeepsClicksThatWaitInTheirRows)
+{
+    const TestStage stage;
+    TestScreen screen;
+    List list(List::Rows(40, u"Tea"));
+    list.GetField(1, 0)->SetFlag(C_Gui_TabField::kFixedRow, true);
+    list.options.scrollsByPixels[1] = true;
+    list.UpdateLayout(true);
+    list.GetScroll().SetTopRow(3, true, 10);
+    for (const int32_t row : {0, 4, 5}) {
+        const CRect cell = list.GetCellRect(1, row);
+        CPoint point(cell.left + 5, cell.bottom - 2);
+        list.ClientToScreen(&point);
+        for (const bool isDown : {true, false})
+            platform::DisplayInput().OnMouseButton(MouseButton::Left, isDown, point);
+        list.Change(List::Rows(40, u"Tea"));
+        list.place.seen.MoveClicks();
+        screen.Run();
+        EXPECT_EQ(list.GetSelection().GetRows(), std::vector<int32_t>{row});
+    }
 }
 
 } // namespace
