@@ -4,6 +4,10 @@
 set -euo pipefail
 visit=$(realpath "$1")
 cd "$(dirname "$0")/.."
+if ! command -v compare >/dev/null; then
+    echo "The package imagemagick is missing."
+    exit 77 # which skips the test
+fi
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 pictures=(order_desk order-2-two-lines.png docs/order-desk.png kinds kinds-1-all.png sample/kinds.png)
