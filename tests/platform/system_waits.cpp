@@ -9,8 +9,10 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <poll.h>
 #include <set>
 #include <thread>
+#include <unistd.h>
 
 using namespace platform;
 
@@ -151,6 +153,22 @@ TEST(Waits, ACallersConditionEndsAWait)
     EXPECT_EQ(WaitForHandlesOr({&never, 1}, false, kNever, [] { return arrived.load(); }), 1u);
     poster.join();
     CloseHandle(never);
+}
+
+TEST(Waits, AWakeUpThatComesWithDataIsNotLost)
+{
+    constexpr Deadline kLong = 5'000'000;
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    ASSERT_EQ(write(ends[1], "x", 1), 1);
+    Sleeper::Current().Wake();
+    pollfd data{ends[0], POLLIN, 0};
+    EXPECT_EQ(Sleeper::Current().PollUntil({&data, 1}, Clock::Now() + kLong), 1);
+    const Deadline begin = Clock::Now();
+    EXPECT_EQ(Sleeper::Current().PollUntil({}, begin + kLong), 0);
+    EXPECT_LT(Clock::Now(), begin + kLong);
+    close(ends[0]);
+    close(ends[1]);
 }
 
 TEST(Waits, WhoeverAskedForWorkGivesUpWhenItTakesTooLong)

@@ -183,7 +183,8 @@ int Sleeper::PollUntil(std::span<pollfd> descriptors, Deadline deadline)
         uint64_t count;
         [[maybe_unused]] auto taken = read(mEvent, &count, sizeof count);
     }
-    mWoken = false;
+    if (ready <= 0) // else the next call tells of it
+        mWoken = false;
     for (size_t i = 0; i < descriptors.size(); ++i)
         descriptors[i].revents = ready > 0 ? all[i].revents : 0;
     return std::max(ready, 0);
