@@ -148,8 +148,9 @@ TEST(Splitters, LeaveTheirPartsTheColoursOfTheServer)
     const TestStage stage;
     Server server(ShowTwoPanes());
     ClientRun run(server);
-    for (const int32_t colour : {0x00C000, 0xC00000}) {
-        run.Take(sample::Update(kForm).Colours(kLeft, 0, 0x0000FF).Colours(kSplitter, 0, colour));
+    run.Take(sample::Update(kForm).Colours(kLeft, 0, 0x0000FF));
+    for (const int32_t colour : {0x00C000, 0x0000FF, 0xC00000}) { // once the same colour
+        run.Take(sample::Update(kForm).Colours(kSplitter, 0, colour));
         Screen().Run();
         EXPECT_EQ(Screen().Pixel({50, 50}), 0x0000FFu);
         EXPECT_EQ(Screen().Pixel({300, 50}), static_cast<COLORREF>(colour));

@@ -55,6 +55,7 @@ C_Feme_Splitter* C_Fe__SplitterPanel::GetSplitter() const
 uint32_t C_Fe__SplitterPanel::ApplyServerUpdate(C_Buffer& reader)
 {
     const uint32_t groups = C_Feme_Panel::ApplyServerUpdate(reader);
+    mbHasOwnColour |= (groups & kColourGroup) != 0;
     if (C_Feme_Splitter* splitter = GetSplitter())
         splitter->OnPaneUpdated(*this, groups);
     return groups;
@@ -120,10 +121,9 @@ void C_Feme_Splitter::CreatePanes(C_Buffer& reader)
 // Panes to which the server gave no colour of their own have that of the splitter.
 void C_Feme_Splitter::ColourPanes()
 {
-    const COLORREF former = std::exchange(mPaneColour, GetBackColor());
     for (C_Fe__SplitterPanel* pane : mPanes) {
-        if (pane && (former == kColourNotSet || pane->GetBackColor() == former))
-            pane->SetBackColor(mPaneColour);
+        if (pane && !pane->HasOwnColour())
+            pane->SetBackColor(GetBackColor());
     }
 }
 

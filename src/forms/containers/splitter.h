@@ -23,12 +23,15 @@ public:
     void SetLeadingPaneLength(int32_t length); // of this pane, whichever of the two it is
     // A pane that is shown alone has the frame of its splitter; of two panes none has one. True: the frame is gone now.
     bool SetAlone(bool alone);
+    bool HasOwnColour() const { return mbHasOwnColour; }
 
 protected:
     void OnSize(UINT type, int cx, int cy) override;
 
 private:
     C_Feme_Splitter* GetSplitter() const;
+
+    bool mbHasOwnColour = false; // the server has coloured it
 };
 
 class C_Feme_Splitter : public T_WindowContainer<CWnd>
@@ -128,7 +131,6 @@ private:
     int32_t mHoverLength = -1; // of the first pane while the mouse is over it
     int32_t mRestoreLength = -1;
     int32_t mBarImageId = -1;
-    COLORREF mPaneColour = kColourNotSet;
     int32_t mSinglePane = -1;
 };
 
