@@ -146,6 +146,11 @@ C_Gui_TabField* C_Gui_TabColumn::EnsureFieldType(int32_t row, int32_t cellType)
         return nullptr;
     const C_Gui_TabField::Kind kind = FindColumnKind(cellType).cell.value_or(C_Gui_TabField::Kind::Text);
     C_Gui_TabField* cell = FindField(row);
+    if (cellType == 0) {
+        if (cell)
+            Replace(row, nullptr);
+        return nullptr;
+    }
     if (!cell || cell->GetKind() != kind) {
         Replace(row, MakeCell(mTable, kind).release());
         cell = FindField(row);

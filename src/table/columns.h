@@ -58,7 +58,7 @@ public:
     void ResizeFieldList(int32_t count);
     // Takes the cells over, one for each row; the table gets as many rows. Nodes of trees belong to their tree.
     void SetFields(std::vector<C_Gui_TabField*> cells);
-    // Returns the cell if it can hold values of that type, or else a new one in its place.
+    // Returns the cell if it can hold values of that type, or else a new one in its place. Type 0: there is no cell.
     C_Gui_TabField* EnsureFieldType(int32_t row, int32_t cellType);
     void DropField(const C_Gui_TabField& cell); // must be called before another owner deletes the cell
     void ForgetFormattedTexts();                // called after a change of the format

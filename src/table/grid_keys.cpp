@@ -140,6 +140,18 @@ static bool HandleClipboardCharacter(C_Gui_Table& table, UINT character)
     return true;
 }
 
+// Where there is no cell, letters look for a row by its name.
+static int32_t FindSearchedColumn(const C_Gui_Table& table)
+{
+    const C_Gui_TabSelection& selection = table.GetSelection();
+    if (const C_Gui_TabField* cell = selection.GetCurrent())
+        return cell->GetStamp()->GetStampForField(cell).TakesTypeAhead() ? cell->GetColumn() : -1;
+    int32_t column = selection.NextVisibleColumn(0, 1);
+    while (column >= 0 && !table.GetColumn(column)->GetStamp().TakesTypeAhead())
+        column = selection.NextVisibleColumn(column, 1);
+    return column;
+}
+
 void C_Gui_Table::OnChar(UINT character, UINT, UINT)
 {
     // OnKeyDown has already done what these keys do.
@@ -153,10 +165,10 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
     if (character >= VK_SPACE && !mbKeyTaken && !mTypeAhead.HasLedTo(mGridSelection.GetPlace()) &&
         mEdit.Begin(character, false))
         return platform::UseKey();
-    const C_Gui_TabField* cell = mGridSelection.GetCurrent();
+    const int32_t searched = FindSearchedColumn(*this);
     const bool isShortcut = platform::GetKeyUse() == KeyUse::Wanted; // which is more than a row that is found
-    if (cell && !isShortcut && !options.isQuiet && cell->GetStamp()->GetStampForField(cell).TakesTypeAhead())
-        mTypeAhead.OnChar(cell->GetColumn(), static_cast<char16_t>(character));
+    if (searched >= 0 && !isShortcut && !options.isQuiet)
+        mTypeAhead.OnChar(searched, static_cast<char16_t>(character));
 }
 
 static S_GridPlace FindCellByKey(const C_Gui_Table& table, const S_GridPlace& from, UINT key)
@@ -191,8 +203,8 @@ static S_GridPlace FindCellByKey(const C_Gui_Table& table, const S_GridPlace& fr
 
 void C_Gui_Table::MoveByKey(UINT key)
 {
-    const S_GridPlace from = mGridSelection.GetPlace();
-    if (from.column < 0)
+    const S_GridPlace from = mGridSelection.GetUserPlace();
+    if (from.column < 0 || !IsRow(from.row))
         return;
     const bool ctrl = IsCtrlDown();
     const bool isTree = mTreeStamp && mTreeStamp->GetColumnIndex() == from.column;

@@ -146,6 +146,18 @@ S_GridPlace C_Gui_TabSelection::GetPlace() const
     return mCurrent ? S_GridPlace{mCurrent->GetColumn(), mCurrent->GetRow()} : S_GridPlace();
 }
 
+S_GridPlace C_Gui_TabSelection::GetUserPlace() const
+{
+    return mEmptyColumn ? S_GridPlace{mEmptyColumn->GetIndex(), mEmptyRow} : GetPlace();
+}
+
+void C_Gui_TabSelection::ComeTo(int32_t column, int32_t row, C_Gui_TabField* cell)
+{
+    mCurrent = cell;
+    mEmptyColumn = cell ? nullptr : mTable.GetColumn(column);
+    mEmptyRow = row;
+}
+
 bool C_Gui_TabSelection::IsCurrent(int32_t column, int32_t row) const
 {
     return mCurrent && mCurrent->GetColumn() == column && mCurrent->GetRow() == row;
@@ -153,16 +165,16 @@ bool C_Gui_TabSelection::IsCurrent(int32_t column, int32_t row) const
 
 void C_Gui_TabSelection::ForgetCell(const C_Gui_TabField& cell)
 {
-    for (C_Gui_TabField** known : {&mCurrent, &mReported}) {
-        if (*known == &cell)
-            *known = nullptr;
-    }
+    if (mCurrent == &cell)
+        ComeTo(cell.GetColumn(), cell.GetRow(), nullptr);
+    if (mReported == &cell)
+        mReported = nullptr;
 }
 
 void C_Gui_TabSelection::ForgetColumn(int32_t column)
 {
-    if (mCurrent && mCurrent->GetColumn() == column) // what the user types there next is for no other column
-        Lose(mCurrent->GetRow());
+    if (const S_GridPlace place = GetUserPlace(); place.column == column) // what he types next is for no other column
+        Lose(place.row);
     else if (mReported && mReported->GetColumn() == column)
         mReported = nullptr;
 }
@@ -172,6 +184,7 @@ void C_Gui_TabSelection::Lose(int32_t row)
     if (mCurrent)
         mTable.InvalidateCell(mCurrent->GetColumn(), mCurrent->GetRow());
     mCurrent = mReported = nullptr;
+    mEmptyColumn = nullptr;
     mLostRow = std::max(row, 0);
 }
 
@@ -184,6 +197,7 @@ void C_Gui_TabSelection::OnFocus()
 
 void C_Gui_TabSelection::OnLeft()
 {
+    mEmptyColumn = nullptr;
     RememberColumn(-1);
     DropReported(false);
 }
@@ -264,7 +278,7 @@ bool C_Gui_TabSelection::SetCurrent(int32_t column, int32_t row, const S_Current
     }
     if (mTable.GetEdit().GetCell() && mTable.GetEdit().GetCell() != cell)
         mTable.GetEdit().End(EditEnd::CurrentCellMoved);
-    mCurrent = cell;
+    ComeTo(column, row, cell);
     if (how.makeVisible && mTable.EnsureCellVisible(column, row))
         mTable.UpdateWindow();
     if (mReported == cell)
@@ -284,18 +298,22 @@ void C_Gui_TabSelection::EnsureCurrent()
     const int32_t top = std::max(mTable.GetScroll().GetFirstScrolledRow(), 0);
     const auto onPage = std::lower_bound(selected.begin(), selected.end(), top);
     const C_Gui_TabRowPositions& positions = mTable.GetPositions();
-    const int32_t last = std::min(mLostRow.value_or(top), mTable.GetRowCount() - 1);
+    const int32_t last = std::min(mLostRow.value_or(mEmptyColumn ? mEmptyRow : top), mTable.GetRowCount() - 1);
     const int32_t without = std::max(positions.PrevShown(last + 1), positions.NextShown(-1));
     const int32_t first = selected.empty() ? without : selected.front();
     const int32_t row = onPage != selected.end() ? *onPage : first;
-    int32_t column = NextVisibleColumn(0, 1);
-    for (int32_t i = column; i >= 0; i = NextVisibleColumn(i, 1)) {
-        if (IsEditable(i, row)) {
-            column = i;
-            break;
-        }
-    }
-    SetCurrent(column, row, {.makeVisible = IsLost(), .announceColumn0 = true});
+    SetCurrent(ChooseColumn(row), row, {.makeVisible = IsLost(), .announceColumn0 = true});
+}
+
+int32_t C_Gui_TabSelection::ChooseColumn(int32_t row) const
+{
+    if (mEmptyColumn)
+        return mEmptyColumn->GetIndex();
+    const int32_t first = NextVisibleColumn(0, 1);
+    int32_t column = first;
+    while (column >= 0 && !IsEditable(column, row))
+        column = NextVisibleColumn(column, 1);
+    return column < 0 ? first : column;
 }
 
 // Columns without a width hold what users need not see, such as keys.

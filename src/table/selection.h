@@ -68,7 +68,8 @@ public:
     // --- The current cell ---
 
     C_Gui_TabField* GetCurrent() const { return mCurrent; }
-    S_GridPlace GetPlace() const; // of the current cell; -1 and -1 without one
+    S_GridPlace GetPlace() const;     // of the current cell; -1 and -1 without one
+    S_GridPlace GetUserPlace() const; // the same, or the place without a cell where the user is
     bool IsCurrent(int32_t column, int32_t row) const;
     bool SetCurrent(int32_t column, int32_t row, const S_CurrentCellChange& how);
     void EnsureCurrent();
@@ -123,6 +124,8 @@ private:
     void RememberColumn(int32_t column);
     void Repaint(const std::vector<int32_t>& rows) const;
     void DropReported(bool byUser);
+    void ComeTo(int32_t column, int32_t row, C_Gui_TabField* cell); // null: there is none
+    int32_t ChooseColumn(int32_t row) const;
 
     C_Gui_Table& mTable;
     C_Gui_TabField* mCurrent = nullptr;
@@ -131,6 +134,9 @@ private:
     int32_t mFirst = 0; // no row before it is selected
     S_ClickedRows mClicked;
     std::optional<int32_t> mLostRow;
+    // Where the user is if there is no cell: what he types there is for no other one, and arrows go on from there.
+    const C_Gui_TabColumn* mEmptyColumn = nullptr;
+    int32_t mEmptyRow = -1;
     int32_t mRememberedColumn = -1;
     bool mbWaits = false;
 };

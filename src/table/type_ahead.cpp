@@ -33,11 +33,10 @@ void C_Gui_TabTypeAhead::ShowText(const C_StringU& text, CPoint place)
 
 void C_Gui_TabTypeAhead::OnChar(int32_t column, char16_t character)
 {
-    const C_Gui_TabField* current = mTable.GetSelection().GetCurrent();
-    if (!current || !mTable.GetColumn(column))
+    int32_t row = mTable.GetSelection().GetUserPlace().row;
+    if (!mTable.IsRow(row) || !mTable.GetColumn(column))
         return;
     mTyped.Type(character);
-    int32_t row = current->GetRow();
     if (const int32_t found = FindRow(column, row); found >= 0) {
         row = found;
         mTable.GetSelection().SetCurrent(column, row, {});

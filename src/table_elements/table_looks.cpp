@@ -103,11 +103,14 @@ void C_Feme_TabelleBase::FillCell(C_Gui_TabField& cell)
 void C_Feme_TabelleBase::MakeTypelessCell(const C_TableColumnElement& column, int32_t place)
 {
     const int32_t type = column.GetCellType(DisplayToRow(place));
-    C_Gui_TabField* cell = type == 0 ? nullptr : column.GetGridColumn()->EnsureFieldType(place, type);
-    if (cell && cell->GetCellType() != type) {
+    C_Gui_TabColumn& cells = *column.GetGridColumn();
+    const C_Gui_TabField* const former = cells.FindField(place);
+    if ((former ? former->GetCellType() : 0) == type)
+        return;
+    if (C_Gui_TabField* cell = cells.EnsureFieldType(place, type))
         cell->SetCellType(type);
-        GetRowHeights().MeasureRowAgain(place); // kinds differ in height
-    }
+    GetRowHeights().MeasureRowAgain(place); // kinds differ in height
+    InvalidateCell(cells.GetIndex(), place);
 }
 
 S_CellLook C_Feme_TabelleBase::GetCellLook(const C_TableColumnElement& column, int32_t row) const

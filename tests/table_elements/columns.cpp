@@ -298,7 +298,15 @@ class MixedColumn : public sample::ColumnOf<MixedColumn>
 public:
     static constexpr sample::S_EventFields kEvents[] = {{COM_TAB_ContentChanged, "ic"}};
 
-    enum Kind : int32_t { kText = 1, kCheck = 2, kPicture = 16, kNumber = 257, kPick = 4098, kChoose = 65538 };
+    enum Kind : int32_t {
+        kNothing = 0,
+        kText = 1,
+        kCheck = 2,
+        kPicture = 16,
+        kNumber = 257,
+        kPick = 4098,
+        kChoose = 65538
+    };
 
     explicit MixedColumn(const std::vector<int32_t>& kinds)
         : ColumnOf(kChosen, 32, "Value", 100, Cells(kinds), 0)
@@ -371,7 +379,7 @@ TEST(Columns, MayHoldCellsOfEachKind)
     TableRun run(Form(kForm, "Table")
                      .Size(300, 200)
                      .Add(sample::Table(kList, 2).At(0, 0, 300, 200))
-                     .Add(sample::TextColumn(kArticle, "Property", 100, {"Folds", "Wood"}).In(kList))
+                     .Add(sample::EditColumn(kArticle, "Property", 100, {"Folds", "Wood"}).In(kList))
                      .Add(MixedColumn({MixedColumn::kCheck, MixedColumn::kText}).In(kList)));
     EXPECT_EQ(run.table.GetCellText(2, 1), u"Oak\nor ash");
     run.Click(2, 0);
@@ -379,15 +387,23 @@ TEST(Columns, MayHoldCellsOfEachKind)
 
     for (const std::vector<int32_t>& kinds : {std::vector<int32_t>{MixedColumn::kNumber, MixedColumn::kCheck},
                                               {MixedColumn::kText, MixedColumn::kNumber},
+                                              {MixedColumn::kText, MixedColumn::kNothing},
                                               {MixedColumn::kCheck, MixedColumn::kText}}) {
         run.Take(Update(kForm).Set(kChosen, MixedColumn::Cells(kinds)));
         Screen().Run();
-        for (int32_t row = 0; row < 2; ++row)
-            EXPECT_EQ(run.table.GetCellText(2, row),
-                      kinds[static_cast<size_t>(row)] == MixedColumn::kText ? u"Oak\nor ash" : u"1");
+        for (int32_t row = 0; row < 2; ++row) {
+            const int32_t kind = kinds[static_cast<size_t>(row)];
+            const char16_t* const number = kind == MixedColumn::kNothing ? u"" : u"1";
+            EXPECT_EQ(run.table.GetCellText(2, row), kind == MixedColumn::kText ? u"Oak\nor ash" : number);
+        }
         const std::vector<uint32_t> partly = Screen().Pixels(run.Host());
         platform::RedrawWindow(run.Host(), nullptr, 0, platform::RDW_INVALIDATE | platform::RDW_ALLCHILDREN);
         EXPECT_TRUE(partly == Screen().Pixels(run.Host()));
+        if (kinds[1] != MixedColumn::kNothing)
+            continue;
+        run.Click(2, 1);
+        Screen().Type(u"7").Key(VK_RETURN);
+        EXPECT_EQ(run.table.GetCellText(1, 1), u"Wood") << "a number where there is no cell is for no other cell";
     }
 
     const auto heightOf = [&run](int32_t kind) {
