@@ -69,9 +69,9 @@ void C_Feme_Tabelle::OnCreated(bool)
             GetHeader().SetSortMarker(request.secondColumn, request.secondDirection);
         ApplySort(request.column, request.direction);
     }
-    mPlace.Follow();
-    if (mPending & kStylesArrived)
+    if (mPending & kStylesArrived) // an editor only stays in a row that is shown now
         ApplyRowStyles();
+    mPlace.Follow();
     if (mPending & kSelectionArrived)
         mChoice->ApplyServerSelection();
     if (!mColumnOrder.empty())

@@ -30,6 +30,21 @@ TEST_F(LateAnswers, KeepTheTextBeingTyped)
     EXPECT_EQ(list.GetCellText(3, 1), u"sold out");
 }
 
+// The row moves to where a hidden one was.
+TEST_F(LateAnswers, KeepTheTextBeingTypedAboveAHiddenRow)
+{
+    Arrive({Update(kForm).Set(kList, sample::Table::Hidden({false, false, true}))});
+    Click(3, 1);
+    Screen().Type(u"by ha");
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(4))
+                .Set(kArticle, sample::TextColumn::Cells({"Beer", "Tea", "Coffee", "Milk"}))
+                .Set(kNote, sample::EditColumn::Cells({"", "a", "b", "c"}))
+                .Set(kList, sample::Table::Hidden({false, false, false, true}))});
+    Screen().Type(u"nd").Key(VK_RETURN);
+    EXPECT_EQ(List().GetCellText(3, 2), u"by hand");
+}
+
 // Some keys send the value while the user stays in the cell.
 TEST_F(LateAnswers, CorrectAValueThatWasSentFromTheOpenEditor)
 {
