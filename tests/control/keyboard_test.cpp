@@ -369,6 +369,25 @@ TEST_F(Keyboard, GoesToTheFieldOfANewPageWhenALoginCloses)
     }
 }
 
+// The server has put it into a page that is not shown, of a form to which the user comes later.
+TEST_F(Keyboard, GoesToAFieldThatTheUserSees)
+{
+    enum : int32_t { kTabs = 200, kPage = 210, kOtherPage = 220 };
+    Start({Form(kDesk, "Desk")
+               .Add(sample::TabControl(kTabs, kPage).At(10, 30, 330, 100))
+               .Add(sample::TabPage(kPage, "Address").In(kTabs))
+               .Add(sample::TabPage(kOtherPage, "Notes").In(kTabs))
+               .Add(MaskEdit(kStreet).In(kOtherPage).At(10, 10, 100, 20))
+               .Add(MaskEdit(kTown).At(10, 200, 100, 20)),
+           Letter()});
+    Say(Commands().Change(Update(kDesk).Focus(kStreet)).Change(Update(kLetter).Focus(kText)));
+    EXPECT_EQ(Typed(), kText);
+    CRect desk;
+    GetWindowRect(GetAncestor(Window(kTown), GA_ROOT), &desk);
+    Screen().Click(POINT{desk.left + 30, desk.top + 10});
+    EXPECT_EQ(Typed(), kTown);
+}
+
 TEST_F(Keyboard, ComesBackWhenTheLowerOfTwoQuestionsClosesFirst)
 {
     Start({Desk(), Question(), Letter().Modal()});

@@ -149,7 +149,9 @@ void C_Fe_FormBase::SetActiveForm()
         return;
     C_Client__Element* element = GetFocusElement();
     if (element) {
-        if (!MayComeInSight(*element) || !element->IsInsideEnabled() || !IsNodeUsable(*element)) {
+        const bool mayTurnPage = controller.GetConnection().GetRules().IsInExchange();
+        const bool isInSight = mayTurnPage ? MayComeInSight(*element) : IsInSight(*element);
+        if (!isInSight || !element->IsInsideEnabled() || !IsNodeUsable(*element)) {
             C_Client__Element* former = element;
             former->SendChangedValue(former, ValueTime::Now); // the field was hidden or disabled during a dialog
             element = NextTabStop(*former);
