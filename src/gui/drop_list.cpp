@@ -5,6 +5,7 @@
 #include "gui/lengths.h"
 
 #include "platform/system/system_values.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -48,7 +49,7 @@ bool C_Gui_DropList::ShowNewItems()
     platform::GetWindowRect(m_hWnd, &former);
     PlaceAgain();
     platform::GetWindowRect(m_hWnd, &now);
-    ScrollTo(mTop);
+    SetTop(highlighted < 0 ? mTop : std::clamp(mTop, highlighted - GetPage() + 1, highlighted));
     Invalidate(FALSE);
     if (highlighted >= 0)
         Highlight(highlighted);
@@ -109,11 +110,20 @@ int32_t C_Gui_DropList::MeasureWidth() const
 
 // --- Rows -----------------------------------------------------------------------------------------------------------
 
-void C_Gui_DropList::ScrollTo(int32_t top)
+void C_Gui_DropList::SetTop(int32_t top)
 {
     top = std::clamp(top, 0, std::max(mOwner.GetItemCount() - GetPage(), 0));
     if (std::exchange(mTop, top) != top)
         Invalidate(FALSE);
+}
+
+// The user may have clicked an entry before he sees that this scrolls the list.
+void C_Gui_DropList::ScrollTo(int32_t top)
+{
+    const int32_t former = mTop;
+    SetTop(top);
+    const LONG way = (former - mTop) * mRowHeight, bar = GetThumb().left;
+    platform::MoveWaitingClicks(m_hWnd, [=](POINT point) { return bar && point.x >= bar ? 0 : way; });
 }
 
 void C_Gui_DropList::Highlight(int32_t index)

@@ -84,7 +84,8 @@ private:
     int32_t MeasureWidth() const;
     bool HasBar() const { return mOwner.GetItemCount() > (mLook.size.cx ? GetPage() : mLook.rows); }
     RECT GetThumb() const; // empty without a scroll bar
-    void ScrollTo(int32_t top);
+    void SetTop(int32_t top);
+    void ScrollTo(int32_t top); // by the user's input
     void ScrollToThumb(int32_t y);
     int32_t RowAt(const POINT& point) const; // -1 beside the rows
     S_ListRows GetRows() const;

@@ -388,6 +388,26 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
             mRun.reset();
         }
     }
+
+    // The wheel scrolls the list before the click, and the user sees it only afterwards.
+    Names many;
+    for (char letter = 'A'; letter <= 'Z'; ++letter)
+        many.push_back({letter});
+    for (const bool dropsDown : {false, true}) {
+        if (dropsDown)
+            Show(TextCombo(kField, many, "A").At(10, 10, 120, 21));
+        else
+            Show(ListBox(kField, many).At(10, 10, 120, 100));
+        if (dropsDown)
+            Screen().Click(RightEnd());
+        Screen().Wait(1000);
+        const POINT fifth = dropsDown ? POINT{30, 103} : OnScreen(Window(), {20, 60});
+        platform::DisplayInput().OnMouseWheel(-WHEEL_DELTA, fifth);
+        clickInWait(fifth);
+        Screen().Run();
+        EXPECT_EQ(Next().GetEntry(), 4) << dropsDown;
+        mRun.reset();
+    }
 }
 
 TEST_F(ValueInput, TheUsersEntryStaysChosenAlsoAfterAChoiceOfTheServer)

@@ -3,6 +3,7 @@
 #include "platform/controls/list_box_control.h"
 #include "platform/system/letters.h"
 #include "platform/window/scrolling.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -15,6 +16,18 @@ ListBoxControl::ListBoxControl(HWND window)
 }
 
 LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    const bool isInput = message == WM_VSCROLL || (message >= WM_KEYFIRST && message <= WM_MOUSELAST);
+    const int top = mTop;
+    const LRESULT result = Handle(message, wParam, lParam);
+    if (isInput && !IsGone() && mTop != top && HasWaitingClicks()) { // the user has not seen that this scrolled
+        const LONG way = (top - mTop) * HeightOf(-1);
+        MoveWaitingClicks(mWindow, [way](POINT) { return way; });
+    }
+    return result;
+}
+
+LRESULT ListBoxControl::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 {
     const POINT point = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     const auto isInside = [&] {
