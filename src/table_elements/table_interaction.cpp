@@ -484,7 +484,8 @@ LRESULT C_Feme_Tabelle::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     if (mScrollSync.HandleSyncMessage(message, wParam, lParam))
         return 1;
     const auto handle = [&] { return C_Feme_TabelleBase::WindowProc(message, wParam, lParam); };
-    return message >= WM_KEYFIRST && message <= WM_MOUSELAST ? mPlace.Work(handle) : handle();
+    // At the end of the server's changes, an editor may close, and the mouse is over the table then.
+    return message >= WM_KEYFIRST && message <= WM_MOUSELAST && !mPending ? mPlace.Work(handle) : handle();
 }
 
 } // namespace client

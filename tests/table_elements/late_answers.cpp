@@ -245,6 +245,15 @@ TEST_F(LateAnswers, RemoveTheRowThatTheUserClicks)
     Screen().Type(u"sweet").Key(VK_RETURN);
     EXPECT_EQ(Utf8FromWide(List().GetCellText(3, 0).GetView()), "x");
     EXPECT_EQ(List().GetCellText(3, 1), u"sweet");
+
+    Click(3, 0);
+    Screen().Wait(1000);
+    ClickInWait(OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint()));
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(2))
+                .Set(kArticle, sample::TextColumn::Cells({"Wine", "Beer"}))
+                .Set(kNote, sample::EditColumn::Cells({"red", "cold"}))});
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>()) << "the cell that he edits is gone, too";
 }
 
 TEST_F(LateAnswers, ChooseAnotherRowThanTheOneThatIsPressed)
