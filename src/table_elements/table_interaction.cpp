@@ -402,7 +402,9 @@ void C_Feme_Tabelle::OnCellEditEnded(int32_t column, int32_t row, bool applied, 
         return;
     C_Client__Element* next = focus ? FindElementOfWindow(focus) : nullptr;
     S_ServerCell nextCell;
-    if (auto* table = dynamic_cast<C_Feme_Tabelle*>(next)) {
+    // The click that changes a check box leads to no other cell.
+    const bool isToggled = cell->GetStamp()->GetStampForField(cell).IsCheckBox();
+    if (auto* table = dynamic_cast<C_Feme_Tabelle*>(next); table && !isToggled) {
         int32_t nextColumn = mPressedColumn;
         if (table != this)
             nextColumn = table->GetSelection().GetPlace().column;

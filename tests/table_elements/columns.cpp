@@ -48,22 +48,24 @@ TEST(Columns, ReportTheFocusBetweenCells)
                      .Add(NumberColumn(kPieces, "Pieces", 100, {3, 4}).In(kList).Reports(NumberColumn::kLeaving))
                      .Add(sample::CheckColumn(kChosen, "Sold", 60, {false, false})
                               .In(kList)
-                              .Reports(sample::CheckColumn::kSelecting)));
+                              .Reports(sample::CheckColumn::kSelecting | sample::CheckColumn::kLeaving)));
     run.Click(1, 0);
     Screen().Type(u"9");
     run.Click(2, 1);
     Screen().Run();
     std::vector<int32_t> codes;
+    std::vector<std::vector<int64_t>> left;
     for (S_Event event = run.server.NextEvent(200); event.code != -1; event = run.server.NextEvent(200)) {
-        if (event.code == COM_OutTrigger) {
-            EXPECT_EQ(event.numbers, (std::vector<int64_t>{0, 0, kChosen, 0, 1}));
-        }
+        if (event.code == COM_OutTrigger)
+            left.push_back(event.numbers);
         constexpr int32_t kFocus = 10;
         if (event.code != kFocus && event.code != COM_TAB_UpdateCurrentCellRect)
             codes.push_back(event.code);
     }
     EXPECT_EQ(codes, (std::vector<int32_t>{COM_TAB_SelectionChanged, COM_TAB_ContentChanged, COM_OutTrigger,
-                                           COM_TAB_SelectionChanged, COM_TAB_ContentChanged, COM_SelectTrigger}));
+                                           COM_TAB_SelectionChanged, COM_TAB_ContentChanged, COM_SelectTrigger,
+                                           COM_OutTrigger}));
+    EXPECT_EQ(left, (std::vector<std::vector<int64_t>>{{0, 0, kChosen, 0, 1}, {1, 1, kList, 0, 1}}));
 }
 
 TEST(Columns, WithoutACountryFollowTheClientsAndNotTheTables)
