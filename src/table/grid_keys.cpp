@@ -161,12 +161,13 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
         return platform::UseKey(); // so it is no shortcut either
     if (HandleClipboardCharacter(*this, character))
         return;
+    const bool isShortcut = platform::GetKeyUse() == KeyUse::Wanted;
+    const bool opensCell = character >= VK_SPACE || (character == VK_BACK && !isShortcut);
     // The next letter of a search renames no node.
-    if (character >= VK_SPACE && !mbKeyTaken && !mTypeAhead.HasLedTo(mGridSelection.GetPlace()) &&
-        mEdit.Begin(character, false))
+    if (opensCell && !mbKeyTaken && !mTypeAhead.HasLedTo(mGridSelection.GetPlace()) && mEdit.Begin(character, false))
         return platform::UseKey();
     const int32_t searched = FindSearchedColumn(*this);
-    const bool isShortcut = platform::GetKeyUse() == KeyUse::Wanted; // which is more than a row that is found
+    // A shortcut is more than a row that is found.
     if (searched >= 0 && !isShortcut && !options.isQuiet)
         mTypeAhead.OnChar(searched, static_cast<char16_t>(character));
 }

@@ -151,6 +151,7 @@ TEST_F(Sheet, OnlyTypedValuesAreStored)
         {kMask, type(u"q", VK_TAB), "98-76"},
         {kMask, type(u"q1234", VK_TAB), "12-34"},
         {kText, type(u"", VK_TAB), "old "},
+        {kText, [] { Screen().Key(VK_BACK).Key(VK_BACK).Key(VK_RETURN); }, ""},
         {kDay, [] { Screen().Key(VK_RIGHT).Key(VK_RIGHT).Type(u"25").Key(VK_RETURN); }, DayText(2025, 1, 2)},
         {kDay, [] { Screen().Wheel(1); }, DayText(2026, 1, 2)},
         {kWay, type(u"l", VK_TAB), "large"},
