@@ -51,7 +51,7 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
     } else if (key == VK_TAB) {
         if (options.tabKey == S_GridOptions::TabKey::LeavesTable) {
             MoveFocusToNeighbour(m_hWnd, IsShiftDown());
-        } else if (options.tabKey == S_GridOptions::TabKey::MovesInTable) {
+        } else if (options.tabKey == S_GridOptions::TabKey::MovesInTable && !mGridSelection.IsLost()) {
             mGridSelection.EnsureCurrent();
             MoveByKey(key);
         }

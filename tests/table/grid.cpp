@@ -524,6 +524,20 @@ TEST(Table, LettersHaveACellAgainWhenTheUserComesBack)
     EXPECT_TRUE(orders.GetEdit().GetWindow());
 }
 
+// Whoever types a code, Tab and a number means one row with all of it.
+TEST(Table, TabLeadsFromARowThatIsGoneToNoOther)
+{
+    const TestStage stage;
+    Orders orders;
+    orders.SetFocus();
+    orders.GetSelection().SetCurrent(Orders::kCustomer, 3, {});
+    orders.GetSelection().Lose(3);
+    Screen().Key(VK_TAB).Type(u"x");
+    EXPECT_FALSE(orders.GetEdit().GetWindow());
+    Screen().Key(VK_DOWN).Type(u"x");
+    EXPECT_TRUE(orders.GetEdit().GetWindow());
+}
+
 TEST(Table, ACellThatNeedsATextKeepsIt)
 {
     const TestStage stage;
