@@ -58,12 +58,17 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
     rows.Follow(GetRows());
     Fill();
     const bool isPressed = GetCapture() == this;
-    mbHasServerChosen |= C_Fe__Listbase::IsSelectionIn(groups);
-    const bool isServers = IsInsideReadOnly() || (mbHasServerChosen && !isPressed && !mUnsentChoice.IsThere());
     std::vector<int32_t> now = rows.FindAll(selected);
+    const bool isGone = isPressed && now.empty() && !selected.empty(); // so the user has chosen nothing else
+    mbHasServerChosen |= C_Fe__Listbase::IsSelectionIn(groups);
+    const bool isNewer = (isPressed && !isGone) || mUnsentChoice.IsThere();
+    const bool isNone = selected.empty() && !mbHasMoved; // or the server has chosen an entry that comes only now
+    const bool isServers = IsInsideReadOnly() || (!isNewer && (mbHasServerChosen || isNone));
     mbHasMoved = !isServers && (mbHasMoved || now != selected);
-    if (isPressed && now.size() < selected.size()) // what the user presses is gone, so he has chosen nothing else
+    if (isGone) {
+        ReleaseCapture(); // reports nothing, as the list shows what the server knows
         now = rows.FindAll(GetKnown());
+    }
     if (!isServers)
         Select(now);
     if (isPressed && mbHasMoved)
@@ -164,6 +169,12 @@ void C_Feme_Listbox::OnSelectionChanged(bool evenIfSame)
     chosen.SetCount(static_cast<int32_t>(selected.size()));
     if (!evenIfSame && !chosen.IsChanged())
         return;
+    if (GetController()->GetConnection().IsWaiting()) { // the server may choose others before it hears of this
+        for (size_t i = 0; i < selected.size(); ++i) {
+            chosen.SetAt(static_cast<int32_t>(i), -1); // an entry is sent when it has changed
+            chosen.SetAt(static_cast<int32_t>(i), selected[i]);
+        }
+    }
     const int32_t delay = Reports(kWaitsForDoubleClick) ? static_cast<int32_t>(GetDoubleClickTime()) : -1;
     if (C_Buffer* event = BeginEvent(COM_LB_SelectionChanged, delay)) {
         chosen.Write(*event);
@@ -219,7 +230,7 @@ void C_Feme_Listbox::OnLButtonDblClk(UINT flags, CPoint point)
 
 void C_Feme_Listbox::OnMouseMove(UINT flags, CPoint point)
 {
-    if (flags & MK_LBUTTON && IsDragPrepared())
+    if (GetCapture() == this && IsDragPrepared())
         OnSelectionChanged(); // once the drag starts, the list may not report the choice that the press made
     if (!TrackDrag(flags, point))
         T_WindowElement::OnMouseMove(flags, point);

@@ -311,7 +311,25 @@ TEST_F(ValueInput, AReadOnlyListScrollsButSelectsNothing)
     SetFocus(Window());
     Screen().Key(VK_DOWN).Key(VK_NEXT).Type(u"p");
     EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 1);
-    EXPECT_GT(SendMessage(Window(), LB_GETTOPINDEX, 0, 0), 2);
+    const LRESULT top = SendMessage(Window(), LB_GETTOPINDEX, 0, 0);
+    EXPECT_GT(top, 2);
+    const POINT middle = OnScreen(Window(), {20, 40});
+    Screen().Move(middle).Press().Move(POINT{middle.x + 2, middle.y}).Release();
+    EXPECT_EQ(SendMessage(Window(), LB_GETTOPINDEX, 0, 0), top) << "the mouse moved a little in the click";
+}
+
+TEST_F(ValueInput, NothingIsChosenBesideTheEntriesOfAList)
+{
+    Show(ListBox(kField, {"Apple"}, {1}).At(10, 10, 120, 80)); // "Pear" will come
+    SetFocus(Window());
+    Screen().Wait(1000);
+    while (mServer->NextEvent(300).code != -1) {
+    }
+    const POINT below = OnScreen(Window(), {20, 60});
+    Screen().DoubleClick(below).Wait(1000).Press().Move(POINT{below.x + 2, below.y}).Release().Wait(1000);
+    EXPECT_EQ(mServer->NextEvent(300).code, -1);
+    Apply(Update(100).Set(kField, ListBox::Entries({"Apple", "Pear"})));
+    EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 1);
 }
 
 TEST_F(ValueInput, EntriesOfAListBoxAreSelected)
@@ -329,14 +347,13 @@ TEST_F(ValueInput, EntriesOfAListBoxAreSelected)
 TEST_F(ValueInput, ARightClickSelectsTheEntryUnlessItIsSelected)
 {
     Show(ListBox(kField, {"Apple", "Pear", "Plum"}, {0, 1}).At(10, 10, 120, 80).With(ListBox::kSeveral));
-    const auto height = static_cast<LONG>(SendMessage(Window(), LB_GETITEMHEIGHT, 0, 0));
     const struct
     {
         LONG line;
         std::vector<int64_t> selected;
     } steps[] = {{1, {0, 1}}, {2, {2}}, {3, {}}};
     for (const auto& step : steps) {
-        Screen().Wait(1000).Click(OnScreen(Window(), {20, step.line * height + 5}), VK_RBUTTON);
+        Screen().Wait(1000).Click(OnScreen(Window(), {20, step.line * LineHeight() + 5}), VK_RBUTTON);
         std::vector<int64_t> selected;
         for (WPARAM i = 0; i < 3; ++i)
             if (SendMessage(Window(), LB_GETSEL, i, 0) > 0)
@@ -361,8 +378,7 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
     } cases[] = {{{"Zora", "Anna", "Bert", "Carla"}, 2}, {{"Anna", "Carla"}, 0}, {{"Tea", "Milk"}, -1}};
     for (const auto& [names, chosen] : cases) {
         Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {0}).At(10, 10, 120, 80));
-        const auto height = static_cast<LONG>(SendMessage(Window(), LB_GETITEMHEIGHT, 0, 0));
-        const POINT bert = OnScreen(Window(), {20, height * 3 / 2});
+            const POINT bert = OnScreen(Window(), {20, LineHeight() * 3 / 2});
         Screen().Wait(1000);
         clickInWait(bert);
         Apply(Update(100).Set(kField, {ListBox::Entries(names)}));
@@ -414,8 +430,7 @@ TEST_F(ValueInput, TheUsersEntryStaysChosenAlsoAfterAChoiceOfTheServer)
 {
     Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {0}).At(10, 10, 120, 80));
     Apply(Update(100).Set(kField, ListBox::Selected({2})));
-    const auto height = static_cast<LONG>(SendMessage(Window(), LB_GETITEMHEIGHT, 0, 0));
-    Screen().Wait(1000).Click(OnScreen(Window(), {20, height * 3 / 2}));
+    Screen().Wait(1000).Click(OnScreen(Window(), {20, LineHeight() * 3 / 2}));
     Screen().Wait(1000);
     Apply(Update(100).Set(kField, ListBox::Entries({"New", "Anna", "Bert", "Carla"})));
     EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 2) << "Bert";
@@ -440,14 +455,44 @@ TEST_F(ValueInput, EscapeClosesAListWithoutAChoice)
 
 TEST_F(ValueInput, AListShowsWhatTheServerChoosesAmongNewEntries)
 {
-    const auto fill = ListBox::Entries({"Anna", "Carla"}), choose = ListBox::Selected({1});
-    for (const auto& [first, second] : {std::pair(fill, choose), std::pair(choose, fill)}) {
-        Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {1}).At(10, 10, 120, 80));
-        Apply(Update(100).Set(kField, first).Set(kField, second));
-        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 1);
-        EXPECT_EQ(Next().code, -1) << "it knows that";
-        mRun.reset();
+    const auto fill = ListBox::Entries({"New", "Anna"}), choose = ListBox::Selected({0});
+    const S_Change both{fill.groups | choose.groups, [&](C_Buffer& buffer) {
+                            choose.fields(buffer);
+                            fill.fields(buffer);
+                        }};
+    for (const std::vector<S_Change>& changes : {std::vector{fill, choose}, {choose, fill}, {both}}) {
+        for (const bool isPressed : {false, true}) { // the mouse button is down on "Bert", who is gone then
+            Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {isPressed ? 0 : 1}).At(10, 10, 120, 80));
+            if (isPressed)
+                Screen().Move(OnScreen(Window(), {20, LineHeight() * 3 / 2})).Press();
+            Update update(100);
+            for (const S_Change& change : changes)
+                update.Set(kField, change);
+            Apply(update);
+            Screen().Release();
+            EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 0);
+            EXPECT_EQ(Next().code, -1) << "it knows that";
+            mRun.reset();
+        }
     }
+}
+
+TEST_F(ValueInput, AChoiceOfSeveralArrivesWhateverTheServerDoesMeanwhile)
+{
+    Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {0}).At(10, 10, 120, 80).With(ListBox::kSeveral));
+    Screen().Move(OnScreen(Window(), {20, LineHeight() * 5 / 2})).Press();
+    Apply(Update(100).Set(kField, ListBox::Entries({"Bert", "Carla"})));
+    Screen().Release();
+    EXPECT_EQ(Next().GetSelected(), std::vector{1}) << "Carla, although Anna is gone";
+
+    // The button comes up in a wait. The server has chosen others then, and hears all that the user has chosen.
+    Apply(Update(100).Set(kField, ListBox::Selected({0})));
+    Screen().Wait(1000).Move(OnScreen(Window(), {20, LineHeight() * 3 / 2})).Press();
+    mRun->Controller().BeginWait();
+    Screen().Release();
+    mRun->Controller().EndWait();
+    Screen().Wait(1000);
+    EXPECT_EQ(Next().GetSelected(), (std::vector{0, 1}));
 }
 
 TEST_F(ValueInput, AListIsAsLargeAsAllItsEntries)

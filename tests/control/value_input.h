@@ -4,6 +4,8 @@
 
 #include "tests/client_run.h"
 
+#include "platform/controls/list_box.h"
+
 #include <gtest/gtest.h>
 
 namespace value_input_test {
@@ -77,6 +79,7 @@ protected:
     // The text in the field.
     std::u16string Shown() { return mRun->Find(kField).GetText().GetText(); }
     S_Event Next() { return NextValue(*mServer); }
+    LONG LineHeight() { return static_cast<LONG>(SendMessage(Window(), LB_GETITEMHEIGHT, 0, 0)); } // of a list
     POINT RightEnd()
     {
         RECT rect;

@@ -47,7 +47,7 @@ private:
     void InvalidateItem(int index) const;
 
     // These handle the user's input.
-    void OnPress(POINT point, bool shift, bool control);
+    bool OnPress(POINT point, bool shift, bool control); // false: there is no item
     void OnDoubleClick(POINT point, bool shift, bool control);
     void OnDrag(POINT point);
     void OnKey(int key);

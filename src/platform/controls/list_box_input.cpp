@@ -18,11 +18,11 @@ void ListBoxControl::NotifyOwner(UINT code)
         Notify(code);
 }
 
-void ListBoxControl::OnPress(POINT point, bool shift, bool control)
+bool ListBoxControl::OnPress(POINT point, bool shift, bool control)
 {
     const int index = ItemAt(point.y);
     if (index < 0 || point.y >= ItemRect(index).bottom)
-        return;
+        return false;
     const DWORD style = Style();
     if (style & LBS_EXTENDEDSEL) {
         InvalidateItem(mCaret);
@@ -46,12 +46,14 @@ void ListBoxControl::OnPress(POINT point, bool shift, bool control)
     }
     SetCapture(mWindow);
     mbHolding = true;
+    return true;
 }
 
 void ListBoxControl::OnDoubleClick(POINT point, bool shift, bool control)
 {
     const int former = mCurrent;
-    OnPress(point, shift, control);
+    if (!OnPress(point, shift, control))
+        return;
     mbHolding = false;
     ReleaseCapture();
     if (mCurrent != former || IsMultiple()) // the program may have changed the selection since the first click
