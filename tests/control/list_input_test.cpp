@@ -378,7 +378,7 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
     } cases[] = {{{"Zora", "Anna", "Bert", "Carla"}, 2}, {{"Anna", "Carla"}, 0}, {{"Tea", "Milk"}, -1}};
     for (const auto& [names, chosen] : cases) {
         Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {0}).At(10, 10, 120, 80));
-            const POINT bert = OnScreen(Window(), {20, LineHeight() * 3 / 2});
+        const POINT bert = OnScreen(Window(), {20, LineHeight() * 3 / 2});
         Screen().Wait(1000);
         clickInWait(bert);
         Apply(Update(100).Set(kField, {ListBox::Entries(names)}));
