@@ -234,7 +234,7 @@ void C_Gui_TabEdit::OnKillFocus(HWND next)
         return;
     End(EditEnd::EditorLeft, next);
     if (next != mTable.m_hWnd)
-        mTable.Invalidate(); // selected rows look different without the focus
+        mTable.ShowFocus();
 }
 
 bool C_Gui_TabEdit::OwnsWindow(HWND window) const

@@ -228,6 +228,7 @@ public:
 
     bool HasFocus() const;
     bool IsOwnWindow(HWND window) const; // a bar, or an editor or a list that belongs to an edit
+    void ShowFocus();                    // selected rows look different without the focus, and may have another height
     void OnMouseMove(UINT flags, CPoint point) override { mMouse.OnMove(flags, point); }
     void OnLButtonDown(UINT flags, CPoint point) override { mMouse.OnLeftDown(flags, point); }
     void OnLButtonUp(UINT flags, CPoint point) override { mMouse.OnLeftUp(flags, point); }

@@ -272,9 +272,7 @@ void C_Gui_Table::OnSetFocus(CWnd* former)
 {
     CWnd::OnSetFocus(former);
     mGridSelection.OnFocus();
-    if (options.selectionFonts[0] != options.selectionFonts[1])
-        UpdateLayout();
-    Invalidate();
+    ShowFocus();
     mEdit.TakeFocus();
 }
 
@@ -287,6 +285,11 @@ void C_Gui_Table::OnKillFocus(CWnd* next)
             mGridSelection.OnLeft();
         mEdit.End(EditEnd::TableLeft, window);
     }
+    ShowFocus();
+}
+
+void C_Gui_Table::ShowFocus()
+{
     if (options.selectionFonts[0] != options.selectionFonts[1])
         UpdateLayout();
     Invalidate();

@@ -6,6 +6,7 @@
 #include "sample/box_picture.h"
 #include "sample/elements/configuration_box.h"
 #include "sample/elements/database_table.h"
+#include "sample/elements/mask_edit.h"
 #include "sample/elements/tree.h"
 #include "table_elements/table.h"
 
@@ -245,6 +246,32 @@ TEST(TableLooks, LateChangesLookLikeEarlyOnes)
         const auto below = late.begin() + 300 * 150; // the part with the rows
         EXPECT_EQ(std::count_if(below, below + 300, [](uint32_t pixel) { return (pixel & 0xFFFFFF) == 0; }), 0)
             << c.what << ": something is not painted";
+    }
+}
+
+TEST(TableLooks, TheSelectedRowHasItsLargeFontOnlyWithTheFocus)
+{
+    using namespace sample;
+    const TestStage stage;
+    Server server(Commands()
+                      .Fonts({"Arial 8", "Arial 16"})
+                      .Show(Form(kForm, "Shop")
+                                .Size(300, 200)
+                                .Add(Table(kList, 2).At(0, 0, 300, 150))
+                                .Add(EditColumn(kArticle, "Article", 100, {"Tea", "Coffee"}).In(kList))
+                                .Add(MaskEdit(kNote).At(0, 160, 100, 24))));
+    ClientRun run(server, 300, 200);
+    run.Take(Update(kForm).Set(kList, {0x10000000, [](C_Buffer& buffer) {
+                                           buffer.WriteInt16(2);
+                                           buffer.WriteInt16(1);
+                                       }}));
+    const auto& table = run.Find<C_Feme_Tabelle>(kList);
+    const int32_t usual = table.GetCellRect(1, 1).Height();
+    for (const int key : {VK_ESCAPE, VK_SHIFT}) { // the user leaves the table, or the cell that he edits
+        Screen().Wait(1000).Click(OnScreen(table.m_hWnd, table.GetCellRect(1, 1).CenterPoint())).Key(key);
+        EXPECT_GT(table.GetCellRect(1, 1).Height(), usual);
+        Screen().Click(OnScreen(run.WindowOf(kNote), {50, 12}));
+        EXPECT_EQ(table.GetCellRect(1, 1).Height(), usual) << key;
     }
 }
 
