@@ -21,7 +21,7 @@ LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
     const int top = mTop;
     const LRESULT result = Handle(message, wParam, lParam);
     if (isInput && !IsGone() && mTop != top && HasWaitingClicks()) { // the user has not seen that this scrolled
-        const LONG way = (top - mTop) * HeightOf(-1);
+        const LONG way = ItemRect(top).top;
         MoveWaitingClicks(mWindow, [way](POINT) { return way; });
     }
     return result;
