@@ -2,6 +2,7 @@
 
 #include "platform/window/input.h"
 #include "platform/window/key_use.h"
+#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -44,7 +45,11 @@ void C_Gui_DropWindow::Follow(const RECT& anchor)
     if (CRect(anchor) == CRect(mAnchor))
         return;
     mAnchor = anchor;
+    CRect former, now;
+    platform::GetWindowRect(m_hWnd, &former);
     PlaceAgain();
+    platform::GetWindowRect(m_hWnd, &now);
+    platform::MoveWaitingClicks(m_hWnd, {now.left - former.left, now.top - former.top});
 }
 
 void C_Gui_DropWindow::PlaceAgain()

@@ -10,6 +10,8 @@
 #include "table_elements/box_column.h"
 #include "table_elements/column_element.h"
 
+#include "platform/display/display.h"
+
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -464,6 +466,25 @@ TEST(Columns, OfferListsToChooseFrom)
     Screen().Run().Key(VK_RETURN);
     EXPECT_EQ(NextOf(run.server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{0, 2}))
         << "what was highlighted";
+
+    // The open list moves with its row, and so does the click that was made before.
+    const auto show = [&](const std::vector<std::string>& articles) {
+        const auto rows = static_cast<int32_t>(articles.size());
+        run.Take(Update(kForm)
+                     .Set(kList, sample::Table::Rows(rows))
+                     .Set(kChosen, PickColumn::Cells(std::vector<std::string>(articles.size(), "Ship")))
+                     .Set(kArticle, PickColumn::Cells(articles)));
+        Screen().Run();
+    };
+    show({"Tea", "Milk"});
+    run.Click(1, 0);
+    Screen().Key(VK_DOWN).Wait(1000);
+    POINT post = run.Cell(1, 0);
+    post.y += run.table.GetCellRect(1, 0).Height() / 2 + 24;
+    for (const bool isDown : {true, false})
+        platform::DisplayInput().OnMouseButton(MouseButton::Left, isDown, post);
+    show({"Juice", "Tea", "Milk"});
+    EXPECT_EQ(NextOf(run.server, COM_CB_SelectionChanged).numbers, (std::vector<int64_t>{1, 1}));
 
     S_ShortcutEntry step{.action = ShortcutAction::ChooseInCell}; // a step as a test tool has recorded it
     step.parameters.Add(u"0");

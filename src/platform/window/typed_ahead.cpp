@@ -150,4 +150,13 @@ void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POIN
         Input().lastClick = RawInput();
 }
 
+void MoveWaitingClicks(HWND window, POINT way)
+{
+    const TreeLock lock;
+    for (RawInput& input : Input().waiting) {
+        if (input.under == window)
+            input.point = {input.point.x + way.x, input.point.y + way.y};
+    }
+}
+
 } // namespace platform

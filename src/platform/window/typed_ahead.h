@@ -31,6 +31,7 @@ void NoteQuestion(HWND question);
 // Called when a window shows things elsewhere than where the user has clicked them while the program was busy. `find`
 // returns how far down that is now; nothing: it is gone, and so are the clicks on it.
 void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POINT inWindow)>& find);
+void MoveWaitingClicks(HWND window, POINT way); // called when the window itself has moved
 bool HasWaitingClicks();
 
 } // namespace platform
