@@ -336,7 +336,8 @@ bool C_Feme_Listbox::MeasureContentSize(const S_AskedSize& asked, int32_t& width
     width = height = 0;
     for (int32_t i = 0; i < mItems.GetItemCount() && (asked.horizontal || height < kMost); ++i) {
         const C_StringU text = mItems.GetItem(i);
-        const SIZE size = MeasureText(text.IsEmpty() ? C_StringU(u" ") : text, true, 0, false); // entries don't wrap
+        const SIZE size =
+            MeasureText(text.IsEmpty() ? C_StringU(u" ") : text, asked.horizontal, asked.givenWidth, false);
         width = std::max<int32_t>(width, size.cx + kBesideText);
         height += size.cy;
     }

@@ -505,10 +505,8 @@ TEST_F(ValueInput, AListIsAsLargeAsAllItsEntries)
         form.Add(ListBox(id++, entries).At(10, 10, 120, 80));
     Show(std::move(form));
     const auto measure = [this](int32_t list) {
-        int32_t width = 0, height = 0, ofNarrow = 0;
-        mRun->Find(list).MeasureContentSize({.vertical = true, .givenWidth = 30}, width, ofNarrow);
+        int32_t width = 0, height = 0;
         mRun->Find(list).MeasureContentSize({.horizontal = true, .vertical = true}, width, height);
-        EXPECT_EQ(ofNarrow, height) << "each entry has one line";
         return std::pair(width, height);
     };
     EXPECT_EQ(measure(kField), measure(kField + 1)) << "an empty one has its line";
