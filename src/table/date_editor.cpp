@@ -22,7 +22,6 @@ void C_Gui_TabWgtDateEditline::Prepare(C_Gui_TabStamp& stamp, const C_Gui_TabFie
     SetFont(mTable.GetFont(mTable.GetEditFontId(cell)), FALSE);
     SetFormat(use.pattern);
     ForgetFocus(); // the editor was last used in another cell
-    mbProposal = false;
 }
 
 void C_Gui_TabWgtDateEditline::Show(const CRect& rect, UINT key)
@@ -37,7 +36,7 @@ void C_Gui_TabWgtDateEditline::SetDate(double value)
 {
     SetValue(C_DateTime::FromDouble(value)); // NaN shows no date
     mShown = GetDate();
-    mbChanged = false;
+    mbChanged = mbProposal = false;
 }
 
 static double NumberOf(const C_DateTime& value)
@@ -71,6 +70,7 @@ void C_Gui_TabWgtDateEditline::Propose(double value)
 {
     SetDate(value);
     mbProposal = true;
+    mProposed = GetShownText();
 }
 
 // --- Calendar -------------------------------------------------------------------------------------------------------

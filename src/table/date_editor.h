@@ -31,6 +31,8 @@ public:
     // Also true if a part is still being typed.
     bool WasChanged() const { return mbChanged || !EqualDoubleOrBothNaN(GetDate(), mShown); }
     bool IsProposal() const { return mbProposal && !WasChanged(); }
+    // True: what the user has typed over the proposal is no date, so there is none.
+    bool IsProposalCovered() const { return mbProposal && GetDate() == mShown && GetShownText() != mProposed; }
 
     void CutAll() override { SendMessage(WM_CUT); }
 
@@ -66,6 +68,7 @@ private:
     double mShown = 0; // the date that the editor showed at first
     bool mbChanged = false;
     bool mbProposal = false;
+    C_StringU mProposed; // as it was shown
 };
 
 } // namespace client

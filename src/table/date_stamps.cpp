@@ -109,9 +109,10 @@ C_StringU C_Gui_TabDateStamp::GetEditorText() const
 void C_Gui_TabDateStamp::TakeEditorValue(bool& changed)
 {
     C_Gui_TabFieldDatum* cell = AsDateCell(mTable.GetEdit().GetCell());
-    if (!cell || !mTable.GetEdit().GetDateEditor().WasChanged())
+    const C_Gui_TabWgtDateEditline& editor = mTable.GetEdit().GetDateEditor();
+    if (!cell || !editor.WasChanged() || editor.IsProposalCovered())
         return;
-    const double value = mTable.GetEdit().GetDateEditor().GetDate();
+    const double value = editor.GetDate();
     if (EqualDoubleOrBothNaN(value, cell->GetDate()))
         return;
     changed = true;

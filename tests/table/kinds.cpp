@@ -271,6 +271,11 @@ TEST(TableKinds, ListsProposeValuesForEmptyCells)
         table.GetSelection().SetCurrent(column, 0, {});
         Screen().Key(VK_RETURN).Click(POINT{250, 90 + 10 * column});
         EXPECT_EQ(text(column), "");
+        if (column == 1) {
+            table.GetSelection().SetCurrent(column, 0, {});
+            Screen().Type(u"31.2.2026").Key(VK_RETURN);
+            EXPECT_EQ(text(column), "") << "no date was typed, so none is stored";
+        }
         table.GetSelection().SetCurrent(column, 0, {});
         Screen().Key(VK_RETURN).Key(VK_RETURN);
         EXPECT_EQ(text(column), offered);
