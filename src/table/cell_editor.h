@@ -67,6 +67,10 @@ protected:
         return true;
     }
 
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        return mTable.HandleMessage(message, [&] { return Control::WindowProc(message, wParam, lParam); });
+    }
     void OnSysKeyDown(UINT key, UINT repeat, UINT flags) override
     {
         if (key == VK_DOWN && IsAltDown())

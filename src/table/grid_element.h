@@ -9,6 +9,8 @@
 #include "base/values/display_format.h"
 #include "gui/lengths.h"
 
+#include <functional>
+
 namespace client {
 
 class C_Gui_TabField;
@@ -72,6 +74,8 @@ public:
     virtual bool IsRowMarked(int32_t /*row*/) const { return false; }
     virtual bool HasMoreRows() const { return false; }               // true: there are more rows than are loaded
     virtual void AdjustVerticalScroll(SCROLLINFO& /*info*/) const {} // called if the element scrolls the rows itself
+    // All messages for the table and for the editor over a cell go through here.
+    virtual LRESULT HandleMessage(UINT /*message*/, const std::function<LRESULT()>& handle) { return handle(); }
 
     virtual I_HostedElements& GetHostedElements()
     {

@@ -28,8 +28,12 @@ void C_SeenRows::MoveClicks()
             const auto [edge, number] = seen.upper_bound(point.y)->second;
             if (!mGrid.GetDataRect().PtInRect(CPoint(point)) || (number < 0 && mGrid.RowFromY(point.y) < 0))
                 return 0; // on no row, neither then nor now
-            const std::optional<int32_t> now = mGrid.FindRowY(mGrid.RowToDisplay(mRows.Find(number)));
-            return now ? std::optional<LONG>(*now - edge) : std::nullopt;
+            const int32_t place = mGrid.RowToDisplay(mRows.Find(number));
+            const std::optional<int32_t> now = mGrid.FindRowY(place);
+            point.y += now.value_or(edge) - edge;
+            if (!now || !mGrid.GetDataRect().PtInRect(CPoint(point)) || mGrid.RowFromY(point.y) != place)
+                return std::nullopt; // it is gone, or a caption or a fixed row covers it
+            return *now - edge;
         });
 }
 

@@ -111,6 +111,7 @@ protected:
     void OnVScroll(UINT code, UINT position, CWnd* bar) override;
     void OnCaptureChanged(CWnd* next) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    LRESULT HandleMessage(UINT message, const std::function<LRESULT()>& handle) override;
     void FollowHorzScroll(int32_t position, int32_t extra) override { GetScroll().ScrollToColumn(position, extra); }
     void FollowVertScroll(int32_t position, int32_t extra) override { GetScroll().SetTopRow(position, true, extra); }
 

@@ -485,7 +485,11 @@ LRESULT C_Feme_Tabelle::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     }
     if (mScrollSync.HandleSyncMessage(message, wParam, lParam))
         return 1;
-    const auto handle = [&] { return C_Feme_TabelleBase::WindowProc(message, wParam, lParam); };
+    return HandleMessage(message, [&] { return C_Feme_TabelleBase::WindowProc(message, wParam, lParam); });
+}
+
+LRESULT C_Feme_Tabelle::HandleMessage(UINT message, const std::function<LRESULT()>& handle)
+{
     // At the end of the server's changes, an editor may close, and the mouse is over the table then.
     return message >= WM_KEYFIRST && message <= WM_MOUSELAST && !mPending ? mPlace.Work(handle) : handle();
 }

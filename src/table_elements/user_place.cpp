@@ -26,11 +26,16 @@ void C_UserPlace::Note()
 LRESULT C_UserPlace::Work(const std::function<LRESULT()>& work)
 {
     const HWND window = mGrid.m_hWnd;
-    const bool isFollowed = !mFormer && platform::HasWaitingClicks();
-    if (isFollowed)
-        seen.Note(mServer.GetListRows());
+    const bool isFollowed = !mFormer && !mbAtWork && platform::HasWaitingClicks();
+    if (!isFollowed)
+        return work();
+    seen.Note(mServer.GetListRows());
+    mbAtWork = true;
     const LRESULT result = work();
-    if (isFollowed && platform::IsWindow(window) && !mFormer) {
+    if (!platform::IsWindow(window))
+        return result;
+    mbAtWork = false;
+    if (!mFormer) {
         seen.Follow(mServer.GetListRows());
         seen.MoveClicks();
     }

@@ -65,6 +65,7 @@ private:
     C_Gui_Table& mGrid;
     I_ServerRows& mServer;
     std::optional<S_Former> mFormer;
+    bool mbAtWork = false;
     C_MovedRows mRows;
 };
 

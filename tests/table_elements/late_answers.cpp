@@ -194,6 +194,23 @@ TEST_F(LateAnswers, LeaveTimeToSortAndClick)
     Screen().Run();
     EXPECT_EQ(List().GetCellText(1, 0), u"Coffee");
     EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{0});
+
+    // In an edited cell, the arrow key leads to the next row, which scrolls the table.
+    Arrive({Update(kForm)
+                .Set(kList, sample::Table::Rows(40))
+                .Set(kNote, sample::EditColumn::Cells(std::vector<std::string>(40)))});
+    int32_t last = 0;
+    while (List().GetCellRect(1, last + 1).bottom <= List().GetDataRect().bottom)
+        ++last;
+    Click(3, last);
+    Screen().Wait(1000);
+    const POINT third = OnScreen(List().m_hWnd, List().GetCellRect(1, 2).CenterPoint());
+    for (const bool isDown : {true, false})
+        platform::DisplayInput().OnKey(VK_DOWN, isDown, u"", false);
+    ClickInWait(third);
+    Screen().Run();
+    EXPECT_GT(List().GetScroll().GetTopRow(), 0);
+    EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{2});
 }
 
 // The answer comes before the user lets the button go.

@@ -105,6 +105,17 @@ TEST(UserPlace, KeepsClicksThatWaitInTheirRows)
         screen.Run();
         EXPECT_EQ(list.GetSelection().GetRows(), std::vector<int32_t>{row});
     }
+
+    CPoint point = list.GetCellRect(1, 6).TopLeft() + CPoint(30, 2);
+    list.ClientToScreen(&point);
+    for (const bool isDown : {true, false})
+        platform::DisplayInput().OnMouseButton(MouseButton::Left, isDown, point);
+    list.place.Work([&] {
+        list.GetScroll().SetTopRow(5, true, 10);
+        return 0;
+    });
+    screen.Run();
+    EXPECT_EQ(list.GetSelection().GetRows(), std::vector<int32_t>{5}) << "the first row covers that part now";
 }
 
 } // namespace

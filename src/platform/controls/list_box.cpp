@@ -17,7 +17,7 @@ ListBoxControl::ListBoxControl(HWND window)
 
 LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    const bool isInput = message == WM_VSCROLL || (message >= WM_KEYFIRST && message <= WM_MOUSELAST);
+    const bool isInput = message >= WM_KEYFIRST && message <= WM_MOUSELAST; // also from the scroll bar
     const int top = mTop;
     const LRESULT result = Handle(message, wParam, lParam);
     if (isInput && !IsGone() && mTop != top && HasWaitingClicks()) { // the user has not seen that this scrolled
