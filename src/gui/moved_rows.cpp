@@ -21,6 +21,7 @@ C_MovedRows::C_MovedRows(const S_ListRows& former)
 }
 
 C_MovedRows::C_MovedRows(const S_ListRows& former, std::span<const int32_t> rows)
+    : mFormerCount(former.count)
 {
     for (const int32_t row : rows) {
         for (const int32_t one : {row - 1, row, row + 1}) {
@@ -56,7 +57,8 @@ int32_t C_MovedRows::Find(int32_t row) const
     const auto above = below == mPlaces.begin() ? mPlaces.end() : below - 1;
     if (isSame(above) && (!isSame(below) || row - above->second <= below->second - row))
         return above->second;
-    return isSame(below) ? below->second : -1;
+    const int32_t changed = row == mChosen.first && mNow.count >= mFormerCount ? mChosen.second : -1;
+    return isSame(below) ? below->second : changed;
 }
 
 std::vector<int32_t> C_MovedRows::FindAll(std::span<const int32_t> rows) const

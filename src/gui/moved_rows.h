@@ -31,8 +31,8 @@ public:
     explicit C_MovedRows(const S_ListRows& former = {});
     C_MovedRows(const S_ListRows& former, std::span<const int32_t> rows);
 
-    // Called once, after the change. `chosen`: the row that was chosen, and the one that the server chooses now, which
-    // is the same one if it shows the same words.
+    // Called once, after the change. `chosen`: the row that was chosen, and the one that the server chooses now. It is
+    // the same one if it shows the same words, or if none does and no row is missing: then it was changed and sorted.
     void Follow(S_ListRows now, std::pair<int32_t, int32_t> chosen = {-1, -1})
     {
         mNow = std::move(now);
@@ -47,6 +47,7 @@ private:
     bool IsAt(int32_t place, int32_t row) const; // whether the words of that former row are there
 
     std::unordered_map<int32_t, size_t> mFormer; // keys by rows
+    int32_t mFormerCount = 0;
     S_ListRows mNow;
     std::pair<int32_t, int32_t> mChosen;
     mutable std::vector<std::pair<size_t, int32_t>> mPlaces; // all keys with their rows, as soon as a row has moved

@@ -72,16 +72,21 @@ TEST(UserPlace, StaysInItsRow)
     }
 }
 
-// A row that comes right above the last one could as well be the last one with another name.
+// A row that comes right above the last one could as well be the last one with another name. One that is sorted and has
+// other words could be gone.
 TEST(UserPlace, GoesAlongWithTheChoiceOfTheServer)
 {
-    const TestStage stage;
-    List list({u"Tea", u"Milk", u"Beer"});
-    list.GetSelection().SetCurrent(1, 2, {.byUser = true});
-    C_IntDifferenceArray choice;
-    choice.SetAt(0, 3);
-    list.Change({u"Tea", u"Milk", u"Wine", u"Beer"}, &choice);
-    EXPECT_EQ(list.GetSelection().GetPlace().row, 3);
+    for (const auto& [row, rows] : {std::pair(3, List::Rows{u"Tea", u"Milk", u"Wine", u"Beer"}),
+                                    std::pair(1, List::Rows{u"Tea", u"Ale", u"Milk"})}) {
+        const TestStage stage;
+        List list({u"Tea", u"Milk", u"Beer"});
+        list.GetSelection().SetCurrent(1, 2, {.byUser = true});
+        C_IntDifferenceArray choice;
+        choice.SetAt(0, row);
+        list.Change(rows, &choice);
+        EXPECT_EQ(list.GetSelection().GetPlace().row, row);
+        EXPECT_FALSE(list.GetSelection().IsLost());
+    }
 }
 
 // The first row stays, and covers half of the one below it.
