@@ -424,6 +424,16 @@ TEST_F(ValueInput, AClickIsForTheEntryThatTheUserSaw)
         EXPECT_EQ(Next().GetEntry(), 4) << dropsDown;
         mRun.reset();
     }
+
+    // The end of a list that becomes shorter moves down.
+    Show(ListBox(kField, many).At(10, 10, 120, 100));
+    SendMessage(Window(), LB_SETTOPINDEX, many.size(), 0);
+    Screen().Wait(1000);
+    const auto top = static_cast<int32_t>(SendMessage(Window(), LB_GETTOPINDEX, 0, 0));
+    clickInWait(OnScreen(Window(), {20, 5}));
+    many.pop_back();
+    Apply(Update(100).Set(kField, {ListBox::Entries(many)}));
+    EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), top);
 }
 
 TEST_F(ValueInput, TheUsersEntryStaysChosenAlsoAfterAChoiceOfTheServer)

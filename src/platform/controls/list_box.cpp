@@ -17,7 +17,9 @@ ListBoxControl::ListBoxControl(HWND window)
 
 LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    const bool isInput = message >= WM_KEYFIRST && message <= WM_MOUSELAST; // also from the scroll bar
+    // The messages of the program, such as LB_SETTOPINDEX, lie between those of the user.
+    const bool isInput =
+        (message >= WM_KEYFIRST && message <= WM_VSCROLL) || (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST);
     const int top = mTop;
     const LRESULT result = Handle(message, wParam, lParam);
     if (isInput && !IsGone() && mTop != top && HasWaitingClicks()) { // the user has not seen that this scrolled
