@@ -140,7 +140,7 @@ TEST_F(X11, FindsAndClosesWindowsByWordsInTheirTitles)
     EXPECT_EQ(CloseOtherWindows("letter.odt"), 1);
     EXPECT_TRUE(Until([=] { return !IsWindow(letter); }));
     EXPECT_TRUE(IsWindow(other));
-    EXPECT_EQ(CloseOtherWindows("letter.odt"), 0);
+    EXPECT_TRUE(Until([] { return CloseOtherWindows("letter.odt") == 0; })) << "once the manager knows that it is gone";
     unsetenv("DISPLAY");
 }
 
