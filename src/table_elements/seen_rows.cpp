@@ -37,4 +37,18 @@ void C_SeenRows::MoveClicks()
         });
 }
 
+LRESULT C_SeenRows::Work(const std::function<S_ListRows()>& getRows, const std::function<LRESULT()>& work)
+{
+    if (!mSeen.empty() || !platform::HasWaitingClicks()) // noted already, for the server's changes or for other input
+        return work();
+    const HWND window = mGrid.m_hWnd;
+    Note(getRows());
+    const LRESULT result = work();
+    if (platform::IsWindow(window)) {
+        Follow(getRows());
+        MoveClicks();
+    }
+    return result;
+}
+
 } // namespace client

@@ -167,9 +167,11 @@ void C_Feme_TreeTree::ApplySort(int32_t column, int32_t direction)
     GetHeader().SetSortMarker(column, direction);
     if (direction == kNotSorted)
         ClearSort();
-    mPlace.Note();
+    const bool isByUser = mPlace.Note();
     mTreeColumn->RefreshCells(); // builds the tree from the server's order
     mPlace.Follow();
+    if (isByUser) // else more may move the rows
+        mPlace.seen.MoveClicks();
 }
 
 S_ListRows C_Feme_TreeTree::GetListRows() const

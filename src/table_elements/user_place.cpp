@@ -1,15 +1,13 @@
 #include "table_elements/user_place.h"
 
-#include "platform/window/typed_ahead.h"
-
 #include <algorithm>
 
 namespace client {
 
-void C_UserPlace::Note()
+bool C_UserPlace::Note()
 {
     if (mFormer)
-        return;
+        return false;
     S_Former& former = mFormer.emplace();
     std::vector<int32_t> rows{editedRow, click ? click->row : -1};
     const auto toRow = [&](int32_t place) { return rows.emplace_back(mGrid.DisplayToRow(place)); };
@@ -21,25 +19,7 @@ void C_UserPlace::Note()
     mRows = C_MovedRows(mServer.GetListRows(), rows);
     seen.Note(mServer.GetListRows());
     mGrid.GetEdit().LeaveCell(); // its value may come before the rows do
-}
-
-LRESULT C_UserPlace::Work(const std::function<LRESULT()>& work)
-{
-    const HWND window = mGrid.m_hWnd;
-    const bool isFollowed = !mFormer && !mbAtWork && platform::HasWaitingClicks();
-    if (!isFollowed)
-        return work();
-    seen.Note(mServer.GetListRows());
-    mbAtWork = true;
-    const LRESULT result = work();
-    if (!platform::IsWindow(window))
-        return result;
-    mbAtWork = false;
-    if (!mFormer) {
-        seen.Follow(mServer.GetListRows());
-        seen.MoveClicks();
-    }
-    return result;
+    return true;
 }
 
 void C_UserPlace::Follow()

@@ -44,11 +44,8 @@ public:
     int32_t editedRow = -1;       // the server's row in which the user has edited last
 
     // The server changes rows, which the user sees only at the end of the exchange.
-    void Note();   // must be called before values or their number change
+    bool Note();   // must be called before values or their number change; false: it was already
     void Follow(); // must be called when all new rows are there
-    // Handles input. The user may have clicked again before he sees that this has sorted or scrolled the rows, or has
-    // opened a node.
-    LRESULT Work(const std::function<LRESULT()>& work);
 
 private:
     struct S_Former // what was there before the exchange, with rows as the server counts them
@@ -65,7 +62,6 @@ private:
     C_Gui_Table& mGrid;
     I_ServerRows& mServer;
     std::optional<S_Former> mFormer;
-    bool mbAtWork = false;
     C_MovedRows mRows;
 };
 

@@ -30,14 +30,15 @@ public:
         place.Follow();
     }
 
-    C_UserPlace place{*this, *this};
-
-private:
     S_ListRows GetListRows() const override
     {
         const auto keyOf = [this](int32_t row) { return GetWordsKey(mRows.at(static_cast<size_t>(row))); };
         return {static_cast<int32_t>(mRows.size()), keyOf};
     }
+
+    C_UserPlace place{*this, *this};
+
+private:
     const C_IntDifferenceArray* GetServerChoice() const override { return mChoice; }
     std::vector<int32_t> TakeClickBack() override { return {}; }
 
@@ -115,10 +116,11 @@ TEST(UserPlace, KeepsClicksThatWaitInTheirRows)
     list.ClientToScreen(&point);
     for (const bool isDown : {true, false})
         platform::DisplayInput().OnMouseButton(MouseButton::Left, isDown, point);
-    list.place.Work([&] {
+    const auto scroll = [&] {
         list.GetScroll().SetTopRow(5, true, 10);
         return 0;
-    });
+    };
+    list.place.seen.Work([&] { return list.GetListRows(); }, scroll);
     screen.Run();
     EXPECT_EQ(list.GetSelection().GetRows(), std::vector<int32_t>{5}) << "the first row covers that part now";
 }
