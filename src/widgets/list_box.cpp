@@ -46,7 +46,8 @@ void C_Feme_Listbox::CreateElementWindow()
 void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
     const C_IntDifferenceArray chosen = mItems.GetChosen();
-    const std::vector<int32_t> selected = GetSelected();
+    const std::vector<int32_t> known = GetKnown();
+    std::vector<int32_t> selected = GetSelected();
     const int32_t top = GetTopIndex(), caret = GetCaretIndex();
     C_MovedRows rows(GetRows());
     mItems.ReadList(reader, groups);
@@ -57,18 +58,20 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
     GetController()->RegisterNewElement(this);
     rows.Follow(GetRows());
     Fill();
-    const bool isPressed = GetCapture() == this;
-    std::vector<int32_t> now = rows.FindAll(selected);
-    const bool isGone = isPressed && now.empty() && !selected.empty(); // so the user has chosen nothing else
+    bool isPressed = GetCapture() == this;
+    if (isPressed && !selected.empty() && rows.FindAll(selected).empty()) {
+        isPressed = false;
+        selected = known; // what the user presses is gone, so he has chosen nothing else
+        ModifyStyle(LBS_NOTIFY, 0);
+        ReleaseCapture(); // would report the end of the press as a choice
+        ModifyStyle(0, LBS_NOTIFY);
+    }
+    const std::vector<int32_t> now = rows.FindAll(selected);
     mbHasServerChosen |= C_Fe__Listbase::IsSelectionIn(groups);
-    const bool isNewer = (isPressed && !isGone) || mUnsentChoice.IsThere();
+    const bool isNewer = isPressed || mUnsentChoice.IsThere();
     const bool isNone = selected.empty() && !mbHasMoved; // or the server has chosen an entry that comes only now
     const bool isServers = IsInsideReadOnly() || (!isNewer && (mbHasServerChosen || isNone));
     mbHasMoved = !isServers && (mbHasMoved || now != selected);
-    if (isGone) {
-        ReleaseCapture(); // reports nothing, as the list shows what the server knows
-        now = rows.FindAll(GetKnown());
-    }
     if (!isServers)
         Select(now);
     if (isPressed && mbHasMoved)

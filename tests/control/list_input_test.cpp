@@ -446,6 +446,21 @@ TEST_F(ValueInput, TheUsersEntryStaysChosenAlsoAfterAChoiceOfTheServer)
     EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 2) << "Bert";
 }
 
+// With or without the mouse button on "Bert", who is gone then.
+TEST_F(ValueInput, TheChosenEntryStaysChosenWhenOthersGo)
+{
+    for (const bool isPressed : {false, true}) {
+        Show(ListBox(kField, {"Anna", "Bert", "Carla"}, {2}).At(10, 10, 120, 80));
+        if (isPressed)
+            Screen().Move(OnScreen(Window(), {20, LineHeight() * 3 / 2})).Press();
+        Apply(Update(100).Set(kField, ListBox::Entries({"Anna", "Carla"})));
+        Screen().Release();
+        EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 1) << isPressed;
+        EXPECT_EQ(Next().GetSelected(), std::vector{1}) << isPressed;
+        mRun.reset();
+    }
+}
+
 TEST_F(ValueInput, LettersBelongTogetherUntilThereIsAPause)
 {
     Show(TextCombo(kField, {"Apple", "Beer", "Berta"}, "Apple").At(10, 10, 120, 21).With(TextCombo::kListOnly));
