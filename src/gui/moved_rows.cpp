@@ -57,8 +57,9 @@ int32_t C_MovedRows::Find(int32_t row) const
     const auto above = below == mPlaces.begin() ? mPlaces.end() : below - 1;
     if (isSame(above) && (!isSame(below) || row - above->second <= below->second - row))
         return above->second;
-    const int32_t changed = row == mChosen.first && mNow.count >= mFormerCount ? mChosen.second : -1;
-    return isSame(below) ? below->second : changed;
+    if (isSame(below))
+        return below->second;
+    return row == mChosen.first && mNow.count >= mFormerCount ? mChosen.second : -1;
 }
 
 std::vector<int32_t> C_MovedRows::FindAll(std::span<const int32_t> rows) const

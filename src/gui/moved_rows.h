@@ -36,7 +36,7 @@ public:
     void Follow(S_ListRows now, std::pair<int32_t, int32_t> chosen = {-1, -1})
     {
         mNow = std::move(now);
-        mChosen = chosen;
+        mChosen = chosen.second < mNow.count ? chosen : std::pair(-1, -1);
     }
     int32_t Find(int32_t row) const;
     std::vector<int32_t> FindAll(std::span<const int32_t> rows) const; // without those that are gone

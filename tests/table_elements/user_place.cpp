@@ -78,15 +78,17 @@ TEST(UserPlace, StaysInItsRow)
 TEST(UserPlace, GoesAlongWithTheChoiceOfTheServer)
 {
     for (const auto& [row, rows] : {std::pair(3, List::Rows{u"Tea", u"Milk", u"Wine", u"Beer"}),
-                                    std::pair(1, List::Rows{u"Tea", u"Ale", u"Milk"})}) {
+                                    std::pair(1, List::Rows{u"Tea", u"Ale", u"Milk"}),
+                                    std::pair(3, List::Rows{u"Tea", u"Ale", u"Milk"})}) { // there is no such row
         const TestStage stage;
         List list({u"Tea", u"Milk", u"Beer"});
         list.GetSelection().SetCurrent(1, 2, {.byUser = true});
         C_IntDifferenceArray choice;
         choice.SetAt(0, row);
         list.Change(rows, &choice);
-        EXPECT_EQ(list.GetSelection().GetPlace().row, row);
-        EXPECT_FALSE(list.GetSelection().IsLost());
+        const bool isThere = row < list.GetRowCount();
+        EXPECT_EQ(list.GetSelection().GetPlace().row, isThere ? row : -1);
+        EXPECT_EQ(list.GetSelection().IsLost(), !isThere);
     }
 }
 
