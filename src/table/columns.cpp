@@ -144,13 +144,12 @@ C_Gui_TabField* C_Gui_TabColumn::EnsureFieldType(int32_t row, int32_t cellType)
 {
     if (row < 0 || row >= static_cast<int32_t>(mCells.size()))
         return nullptr;
-    const C_Gui_TabField::Kind kind = FindColumnKind(cellType).cell.value_or(C_Gui_TabField::Kind::Text);
-    C_Gui_TabField* cell = FindField(row);
     if (cellType == 0) {
-        if (cell)
-            Replace(row, nullptr);
+        Replace(row, nullptr);
         return nullptr;
     }
+    const C_Gui_TabField::Kind kind = FindColumnKind(cellType).cell.value_or(C_Gui_TabField::Kind::Text);
+    C_Gui_TabField* cell = FindField(row);
     if (!cell || cell->GetKind() != kind) {
         Replace(row, MakeCell(mTable, kind).release());
         cell = FindField(row);

@@ -31,7 +31,7 @@ public:
     // Also true if a part is still being typed.
     bool WasChanged() const { return mbChanged || !EqualDoubleOrBothNaN(GetDate(), mShown); }
     bool IsProposal() const { return mbProposal && !WasChanged(); }
-    // True: what the user has typed over the proposal is no date, so there is none.
+    // True: the user has typed something else over the proposal, but no date. So the cell stays empty.
     bool IsProposalCovered() const { return mbProposal && GetDate() == mShown && GetShownText() != mProposed; }
 
     void CutAll() override { SendMessage(WM_CUT); }

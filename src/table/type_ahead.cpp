@@ -34,7 +34,7 @@ void C_Gui_TabTypeAhead::ShowText(const C_StringU& text, CPoint place)
 void C_Gui_TabTypeAhead::OnChar(int32_t column, char16_t character)
 {
     int32_t row = mTable.GetSelection().GetUserPlace().row;
-    if (!mTable.IsRow(row) || !mTable.GetColumn(column))
+    if (!mTable.IsRow(row))
         return;
     mTyped.Type(character);
     if (const int32_t found = FindRow(column, row); found >= 0) {

@@ -2,8 +2,6 @@
 
 #include "platform/window/typed_ahead.h"
 
-#include <algorithm>
-
 namespace client {
 
 void C_SeenRows::Note(const S_ListRows& rows)

@@ -159,6 +159,7 @@ TEST(Sockets, WaitsCanBeWokenAndLastInRealTime)
     Pair pair;
     WaitSocket(pair.client, kAllEvents, 5000);
     const auto self = Sleeper::Current().shared_from_this();
+    self->SleepUntil(0); // an earlier test may have left a wake-up
     std::thread other([self] {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         self->Wake();

@@ -52,7 +52,7 @@ LRESULT ListBoxControl::Handle(UINT message, WPARAM wParam, LPARAM lParam)
             SetFocus(mWindow);
         if (IsGone())
             return 0;
-        if (message == WM_LBUTTONDBLCLK && Count())
+        if (message == WM_LBUTTONDBLCLK)
             OnDoubleClick(point, wParam & MK_SHIFT, wParam & MK_CONTROL);
         else
             OnPress(point, wParam & MK_SHIFT, wParam & MK_CONTROL);

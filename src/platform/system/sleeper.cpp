@@ -183,7 +183,7 @@ int Sleeper::PollUntil(std::span<pollfd> descriptors, Deadline deadline)
         uint64_t count;
         [[maybe_unused]] auto taken = read(mEvent, &count, sizeof count);
     }
-    if (ready <= 0) // else the next call tells of it
+    if (ready <= 0) // else the next call reports the wake-up
         mWoken = false;
     for (size_t i = 0; i < descriptors.size(); ++i)
         descriptors[i].revents = ready > 0 ? all[i].revents : 0;
