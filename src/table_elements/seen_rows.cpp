@@ -17,6 +17,14 @@ void C_SeenRows::Note(const S_ListRows& rows)
     mRows = C_MovedRows(rows, all);
 }
 
+void C_SeenRows::NoteOrder(const S_ListRows& rows)
+{
+    if (!mSeen.empty())
+        return;
+    Note(rows);
+    Follow(rows);
+}
+
 void C_SeenRows::MoveClicks()
 {
     const std::map<int32_t, S_Row> seen = std::exchange(mSeen, {});

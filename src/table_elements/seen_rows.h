@@ -19,6 +19,8 @@ public:
 
     void Note(const S_ListRows& rows); // must be called before rows change or move
     void Follow(S_ListRows now, std::pair<int32_t, int32_t> chosen = {-1, -1}) { mRows.Follow(std::move(now), chosen); }
+    // Called instead of both when rows keep their numbers and words, but are sorted, hidden or made higher.
+    void NoteOrder(const S_ListRows& rows);
     void MoveClicks(); // must be called when they are in their places
     // Handles input. The user may have clicked again before he sees that this has sorted or scrolled the rows, or has
     // opened a node.

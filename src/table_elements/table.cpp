@@ -45,6 +45,7 @@ void C_Feme_Tabelle::OnDestroy()
 
 void C_Feme_Tabelle::ReadGroups(C_Buffer& reader, uint32_t groups)
 {
+    mPlace.seen.NoteOrder(GetListRows());
     C_Feme_TabelleBase::ReadGroups(reader, groups);
     if (!(groups & kRowCountGroup))
         return;

@@ -490,10 +490,8 @@ LRESULT C_Feme_Tabelle::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 LRESULT C_Feme_Tabelle::HandleMessage(UINT message, const std::function<LRESULT()>& handle)
 {
-    // At the end of the server's changes, an editor may close, and the mouse is over the table then.
-    if (message < WM_KEYFIRST || message > WM_MOUSELAST || mPending)
-        return handle();
-    return mPlace.seen.Work([this] { return GetListRows(); }, handle);
+    const bool isInput = message >= WM_KEYFIRST && message <= WM_MOUSELAST;
+    return isInput ? mPlace.seen.Work([this] { return GetListRows(); }, handle) : handle();
 }
 
 } // namespace client

@@ -213,6 +213,20 @@ TEST_F(LateAnswers, LeaveTimeToSortAndClick)
     EXPECT_EQ(List().GetSelection().GetRows(), std::vector<int32_t>{2});
 }
 
+// They bring no new values.
+TEST_F(LateAnswers, HideOrSortTheRowsThatTheUserClicks)
+{
+    for (const auto& change : {sample::Table::Hidden({true}), sample::Table::Sorted(0, 2)}) {
+        Click(1, 2);
+        Screen().Wait(1000);
+        ClickInWait(OnScreen(List().m_hWnd, List().GetCellRect(1, 1).CenterPoint()));
+        Arrive({Update(kForm).Set(kList, change)});
+        const std::vector<int32_t> rows = List().GetSelection().GetRows();
+        ASSERT_EQ(rows.size(), 1u);
+        EXPECT_EQ(List().GetCellText(1, rows[0]), u"Coffee");
+    }
+}
+
 // The answer comes before the user lets the button go.
 TEST_F(LateAnswers, MoveTheRowOnWhichTheButtonIsDown)
 {
