@@ -167,7 +167,6 @@ void C_Gui_Table::OnChar(UINT character, UINT, UINT)
     if (opensCell && !mbKeyTaken && !mTypeAhead.HasLedTo(mGridSelection.GetPlace()) && mEdit.Begin(character, false))
         return platform::UseKey();
     const int32_t searched = FindSearchedColumn(*this);
-    // A shortcut is more than a row that is found.
     if (searched >= 0 && !isShortcut && !options.isQuiet)
         mTypeAhead.OnChar(searched, static_cast<char16_t>(character));
 }

@@ -167,10 +167,10 @@ void C_Feme_TreeTree::ApplySort(int32_t column, int32_t direction)
     GetHeader().SetSortMarker(column, direction);
     if (direction == kNotSorted)
         ClearSort();
-    const bool isByUser = mPlace.Note();
+    const bool isAlone = mPlace.Note();
     mTreeColumn->RefreshCells(); // builds the tree from the server's order
     mPlace.Follow();
-    if (isByUser) // else more may move the rows
+    if (isAlone) // else the server changes more, and the clicks follow at the end of that
         mPlace.seen.MoveClicks();
 }
 

@@ -17,7 +17,7 @@ ListBoxControl::ListBoxControl(HWND window)
 
 LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    // The messages of the program, such as LB_SETTOPINDEX, lie between those of the user.
+    // The program scrolls with messages such as LB_SETTOPINDEX, whose numbers lie between these two ranges.
     const bool isInput =
         (message >= WM_KEYFIRST && message <= WM_VSCROLL) || (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST);
     const int top = mTop;
