@@ -122,7 +122,11 @@ protected:
     {
         return mPending & kSelectionArrived ? &mSelection : nullptr;
     }
-    std::vector<int32_t> TakeClickBack() override { return mChoice->TakeBack(); }
+    std::vector<int32_t> TakeClickBack() override
+    {
+        mDragDrop.ForgetDrag(); // he would drag the rows that were selected before
+        return mChoice->TakeBack();
+    }
 
     C_TableEvents mEvents{*this};
     C_UserPlace mPlace{*this, *this};

@@ -62,6 +62,7 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
     if (isPressed && !selected.empty() && rows.FindAll(selected).empty()) {
         isPressed = false;
         selected = known; // what the user presses is gone, so he has chosen nothing else
+        ForgetDrag();     // he would drag the known ones
         ModifyStyle(LBS_NOTIFY, 0);
         ReleaseCapture(); // would report the end of the press as a choice
         ModifyStyle(0, LBS_NOTIFY);

@@ -494,9 +494,9 @@ TEST_F(ValueInput, AListShowsWhatTheServerChoosesAmongNewEntries)
             for (const S_Change& change : changes)
                 update.Set(kField, change);
             Apply(update);
-            Screen().Release();
+            Screen().Move(OnScreen(Window(), {60, LineHeight()})).Move(OnScreen(Window(kNext), {20, 10})).Release();
             EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 0);
-            EXPECT_EQ(Next().code, -1) << "it knows that";
+            EXPECT_EQ(Next().code, -1) << "it knows that, and the user has dragged no other entry to the field";
             mRun.reset();
         }
     }

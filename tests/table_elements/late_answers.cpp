@@ -44,6 +44,7 @@ TEST_F(LateAnswers, RemoveTheRowThatIsPressed)
                 .Set(kArticle, sample::TextColumn::Cells({"Tea", "Milk"}))
                 .Set(kPieces, sample::NumberColumn::Cells({3, 5}))
                 .Set(kNote, sample::EditColumn::Cells({"a", "c"}))});
+    EXPECT_FALSE(list.GetDragPart()->IsDragPrepared()) << "the user has pressed no other row";
     platform::DisplayInput().OnMouseButton(MouseButton::Left, false, coffee);
     Screen().Run();
     for (S_Event event; (event = mServer.NextEvent(200)).code != -1;)
