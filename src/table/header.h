@@ -251,6 +251,7 @@ private:
     HCURSOR MakeMoveCursor();
     static HCURSOR MakeOpenCursor();
     int32_t DropIndexAt(int32_t x) const;
+    int32_t GetMovedEnd(int32_t entry) const; // the last one under its caption or below its cells, which moves with it
     void FinishMove();
     void ReportClick(CPoint point);
     void ReportLayout(bool wasResizing);

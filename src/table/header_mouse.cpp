@@ -272,7 +272,7 @@ int32_t C_Gui_TabHeader::DropIndexAt(int32_t x) const
         return x < 0 ? 0 : last;
     entry = std::clamp(GroupStart(entry, true), 1, last);
     const C_Gui_TabHeaderInfo& info = *GetEntry(entry);
-    return x - info.paintedX.value_or(0) < info.GetWidth() / 2 ? entry - 1 : GetGroupEnd(entry);
+    return x - info.paintedX.value_or(0) < info.GetWidth() / 2 ? entry - 1 : GetMovedEnd(entry);
 }
 
 // The cursor shows the caption, with the arrow below it.
@@ -316,14 +316,22 @@ void C_Gui_TabHeader::FinishMove()
     const int32_t moved = mMovedIndex;
     const int32_t drop = mDropIndex;
     CancelColumnMove();
-    if (moved < 1 || drop < 0 || drop == moved || drop == moved - 1)
+    const int32_t end = GetMovedEnd(moved);
+    if (moved < 1 || drop < 0 || (drop >= moved - 1 && drop <= end))
         return;
-    MoveEntry(moved, drop > moved ? drop - GetGroupEnd(moved) + moved : drop + 1);
+    MoveEntry(moved, drop > moved ? drop - end + moved : drop + 1);
+}
+
+int32_t C_Gui_TabHeader::GetMovedEnd(int32_t entry) const
+{
+    while (GetEntry(entry + 1) && (GetEntry(entry + 1)->isMergedFollower || GetEntry(entry + 1)->isGroupMember))
+        ++entry;
+    return entry;
 }
 
 void C_Gui_TabHeader::MoveEntry(int32_t from, int32_t to)
 {
-    const int32_t count = GetGroupEnd(from) - from + 1;
+    const int32_t count = GetMovedEnd(from) - from + 1;
     mTable.MoveColumns(from, count, to > from ? to + count - 1 : to - 1);
     mTable.OnColumnMoved(to);
 }

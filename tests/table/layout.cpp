@@ -338,6 +338,17 @@ TEST(TableColumns, StandBelowAndBesideEachOther)
     EXPECT_FALSE(orders.CompleteTip(tip)) << "the group is as wide as its widest line";
     if (const char* folder = std::getenv("PICTURES"))
         Screen().Picture(std::string(folder) + "/groups.png", orders.m_hWnd);
+
+    // They stay together when the user drags captions.
+    const auto drag = [&](int32_t from, int32_t to) {
+        orders.GetHeader().GetEntry(from)->movable = true;
+        const CRect first = orders.GetColumnRect(from), second = orders.GetColumnRect(to);
+        Screen().Wait(1000).Drag(POINT{first.left + 20, 5}, POINT{second.right - 10, 5});
+        return orders.GetColumn(1)->GetEntry().lines[0].caption + orders.GetColumn(2)->GetEntry().lines[0].caption +
+               orders.GetColumn(3)->GetEntry().lines[0].caption + orders.GetColumn(4)->GetEntry().lines[0].caption;
+    };
+    EXPECT_EQ(drag(1, 2), u"CustomerAmountPaidNumber");
+    EXPECT_EQ(drag(1, 4), u"NumberCustomerAmountPaid");
 }
 
 TEST(TableCell, KeepsItsTextUntilTheValueChanges)
