@@ -171,9 +171,10 @@ void C_Feme_Listbox::OnSelectionChanged(bool evenIfSame)
     for (size_t i = 0; i < selected.size(); ++i)
         chosen.SetAt(static_cast<int32_t>(i), selected[i]);
     chosen.SetCount(static_cast<int32_t>(selected.size()));
-    if (!evenIfSame && !chosen.IsChanged())
+    if (!evenIfSame && !chosen.IsChanged() && !mbHasMoved)
         return;
-    if (GetController()->GetConnection().IsWaiting()) { // the server may choose others before it hears of this
+    // The server may choose others before it hears of this, also in the update that has moved the entries.
+    if (mbHasMoved || GetController()->GetConnection().IsWaiting()) {
         for (size_t i = 0; i < selected.size(); ++i) {
             chosen.SetAt(static_cast<int32_t>(i), -1); // an entry is sent when it has changed
             chosen.SetAt(static_cast<int32_t>(i), selected[i]);

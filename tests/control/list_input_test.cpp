@@ -444,6 +444,17 @@ TEST_F(ValueInput, TheUsersEntryStaysChosenAlsoAfterAChoiceOfTheServer)
     Screen().Wait(1000);
     Apply(Update(100).Set(kField, ListBox::Entries({"New", "Anna", "Bert", "Carla"})));
     EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 2) << "Bert";
+
+    // "Anna" is pressed, and comes to the place where "Bert" was chosen before.
+    Screen().Wait(1000).Move(OnScreen(Window(), {20, LineHeight() * 3 / 2})).Press();
+    while (Next().code != -1) {
+    }
+    Apply(Update(100)
+              .Set(kField, ListBox::Entries({"Newer", "New", "Anna", "Bert", "Carla"}))
+              .Set(kField, ListBox::Selected({3})));
+    Screen().Release();
+    EXPECT_EQ(Next().GetSelected(), std::vector{2});
+    EXPECT_EQ(SendMessage(Window(), LB_GETCURSEL, 0, 0), 2);
 }
 
 // With or without the mouse button on "Bert", who is gone then.
