@@ -63,7 +63,7 @@ bool C_Gui_DropList::ShowNewItems()
 S_ListRows C_Gui_DropList::GetRows() const
 {
     const auto keyOf = [this](int32_t row) {
-        return std::hash<std::u16string_view>()(mOwner.GetItemText(row).GetView());
+        return GetNodeKey(std::hash<std::u16string_view>()(mOwner.GetItemText(row).GetView()));
     };
     return {mOwner.GetItemCount(), keyOf, true};
 }

@@ -1,28 +1,40 @@
-// Where the rows of a list are after the server has changed it. A row is its number. Only where the rows have moved, so
-// that it and one of its neighbours both show other words, the nearest one with the same words is meant.
+// Where the rows of a list are after the server has changed it. A row is its number, unless the rows have moved. Then
+// it is the only one with the same text, or else the nearest one with the same words.
 #pragma once
 
 #include "base/client.h"
+#include "base/text/string_u.h"
 
 #include <functional>
 #include <span>
-#include <string_view>
 #include <unordered_map>
 #include <vector>
 
 namespace client {
 
+// What a row shows: what is equal has the same keys.
+struct S_RowKey
+{
+    // Numbers may change in all rows: positions, totals, minutes. So they only count here if there is no word.
+    size_t words = 0;
+    size_t text = 0; // the words with their numbers
+    size_t name = 0; // the words of the first column that has any; 0: none has
+};
+
+S_RowKey GetRowKey(const std::vector<C_StringU>& columns);
+// For rows that are known by one value, such as the number of a node.
+inline S_RowKey GetNodeKey(size_t identity)
+{
+    return {identity, identity};
+}
+
 // The rows as they are now.
 struct S_ListRows
 {
     int32_t count = 0;
-    std::function<size_t(int32_t row)> keyOf; // rows with the same words have the same key
-    bool areNodes = false;                    // the server tells them apart itself: no two of them have the same key
+    std::function<S_RowKey(int32_t row)> keyOf;
+    bool areNodes = false; // a row with another key is another node, and no changed one
 };
-
-// The key of a row with this text. Numbers may change in all rows: positions, totals, minutes. So they only count where
-// there is no word.
-size_t GetWordsKey(std::u16string_view text);
 
 class C_MovedRows
 {
@@ -45,12 +57,17 @@ public:
 
 private:
     bool IsAt(int32_t place, int32_t row) const; // whether the words of that former row are there
+    bool HasStayed(int32_t row, const S_RowKey& former) const;
+    bool HasOwnName(const S_RowKey& now) const;
+    void ReadAll() const;
 
-    std::unordered_map<int32_t, size_t> mFormer; // keys by rows
+    std::unordered_map<int32_t, S_RowKey> mFormer;
     int32_t mFormerCount = 0;
     S_ListRows mNow;
     std::pair<int32_t, int32_t> mChosen;
-    mutable std::vector<std::pair<size_t, int32_t>> mPlaces; // all keys with their rows, as soon as a row has moved
+    // The keys of all rows as they are now, in order, with the rows. They are read as soon as a row may have moved.
+    mutable std::vector<std::pair<size_t, int32_t>> mWords, mTexts;
+    mutable std::unordered_map<size_t, int32_t> mNames; // how many rows have the same one
 };
 
 } // namespace client

@@ -16,7 +16,8 @@ namespace client {
 
 UINT C_Gui_Table::OnGetDlgCode()
 {
-    return options.tabKey == S_GridOptions::TabKey::LeavesTable ? DLGC_WANTARROWS | DLGC_WANTCHARS : DLGC_WANTALLKEYS;
+    const bool isLeft = options.tabKey == S_GridOptions::TabKey::LeavesTable;
+    return DLGC_HASROWS | (isLeft ? DLGC_WANTARROWS | DLGC_WANTCHARS : DLGC_WANTALLKEYS);
 }
 
 static void MoveFocusToNeighbour(HWND window, bool backwards)
@@ -38,7 +39,8 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
     }
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
     const bool isMove = isArrow || (key >= VK_PRIOR && key <= VK_HOME);
-    if (!options.isInteractive || (mGridSelection.IsLost() && !isMove && key != VK_TAB))
+    const bool isForLostRow = !isMove && mGridSelection.IsForLostRow();
+    if (!options.isInteractive || (isForLostRow && key != VK_TAB))
         return;
     const C_Gui_TabField* cell = mGridSelection.GetCurrent();
     const bool isTree = mTreeStamp && cell && cell->GetColumn() == mTreeStamp->GetColumnIndex();
@@ -51,7 +53,7 @@ void C_Gui_Table::OnKeyDown(UINT key, UINT, UINT)
     } else if (key == VK_TAB) {
         if (options.tabKey == S_GridOptions::TabKey::LeavesTable) {
             MoveFocusToNeighbour(m_hWnd, IsShiftDown());
-        } else if (options.tabKey == S_GridOptions::TabKey::MovesInTable && !mGridSelection.IsLost()) {
+        } else if (options.tabKey == S_GridOptions::TabKey::MovesInTable && !isForLostRow) {
             mGridSelection.EnsureCurrent();
             MoveByKey(key);
         }
@@ -104,7 +106,7 @@ void C_Gui_Table::OnContextMenu(CWnd* window, CPoint point)
 
 void C_Gui_Table::OnSysKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    if (key != VK_DOWN || !IsAltDown() || mGridSelection.IsLost()) {
+    if (key != VK_DOWN || !IsAltDown() || mGridSelection.IsForLostRow()) {
         CWnd::OnSysKeyDown(key, repeat, flags);
         return;
     }
@@ -155,9 +157,10 @@ static int32_t FindSearchedColumn(const C_Gui_Table& table)
 void C_Gui_Table::OnChar(UINT character, UINT, UINT)
 {
     // OnKeyDown has already done what these keys do.
-    if (!options.isInteractive || character == VK_RETURN || (character == VK_TAB && OnGetDlgCode() == DLGC_WANTALLKEYS))
+    const bool isTabHandled = options.tabKey != S_GridOptions::TabKey::LeavesTable;
+    if (!options.isInteractive || character == VK_RETURN || (character == VK_TAB && isTabHandled))
         return;
-    if (mGridSelection.IsLost())
+    if (mGridSelection.IsForLostRow())
         return platform::UseKey(); // so it is no shortcut either
     if (HandleClipboardCharacter(*this, character))
         return;

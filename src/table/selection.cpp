@@ -5,6 +5,8 @@
 
 #include "base/process/input_state.h"
 
+#include "platform/system/clock.h"
+
 #include <algorithm>
 
 namespace client {
@@ -174,23 +176,37 @@ void C_Gui_TabSelection::ForgetCell(const C_Gui_TabField& cell)
 void C_Gui_TabSelection::ForgetColumn(int32_t column)
 {
     if (const S_GridPlace place = GetUserPlace(); place.column == column) // what he types next is for no other column
-        Lose(place.row);
+        Lose({-1, place.row}, true);
     else if (mReported && mReported->GetColumn() == column)
         mReported = nullptr;
 }
 
-void C_Gui_TabSelection::Lose(int32_t row)
+// Nobody sees that his row is gone, and types for another one, in a shorter time.
+constexpr DWORD kPauseToSee = 500; // in ms
+
+void C_Gui_TabSelection::Lose(const S_GridPlace& place, bool untilHeChooses)
 {
     if (mCurrent)
         mTable.InvalidateCell(mCurrent->GetColumn(), mCurrent->GetRow());
-    mCurrent = mReported = nullptr;
-    mEmptyColumn = nullptr;
-    mLostRow = std::max(row, 0);
+    ComeTo(place.column, place.row, nullptr);
+    mReported = nullptr;
+    mLostRow = std::max(place.row, 0);
+    mbLostUntilHeChooses = untilHeChooses;
+    mLostUntil = GetTickCount() + kPauseToSee;
+}
+
+bool C_Gui_TabSelection::IsForLostRow()
+{
+    if (!mLostRow || (!mbLostUntilHeChooses && static_cast<int32_t>(GetMessageTime() - mLostUntil) > 0))
+        return false;
+    mLostUntil = GetMessageTime() + kPauseToSee;
+    return true;
 }
 
 void C_Gui_TabSelection::OnFocus()
 {
-    mLostRow.reset(); // whoever comes to the table now was not there
+    if (std::exchange(mLostRow, std::nullopt)) // whoever comes to the table now was not there
+        mEmptyColumn = nullptr;
     if (mCurrent)
         mReported = mCurrent;
 }

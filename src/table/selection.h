@@ -73,10 +73,12 @@ public:
     bool IsCurrent(int32_t column, int32_t row) const;
     bool SetCurrent(int32_t column, int32_t row, const S_CurrentCellChange& how);
     void EnsureCurrent();
-    // The row in which the user was is gone. Letters then do nothing until he chooses another cell; arrows go on from
-    // there.
-    void Lose(int32_t row);
+    // The row in which the user was is gone, and arrows go on from there. Letters that were still for it do nothing:
+    // all until he chooses another cell or, if one is chosen already, those typed before he could see that.
+    void Lose(const S_GridPlace& place, bool untilHeChooses);
     bool IsLost() const { return mLostRow.has_value(); }
+    // Whether the key that is being handled was meant for that row. So are those that follow it without a pause.
+    bool IsForLostRow();
     std::optional<S_GridPlace> FindNextEditable(const S_GridPlace& from, bool forward) const;
     bool IsEditable(int32_t column, int32_t row) const;
     bool IsVisible(int32_t column) const;
@@ -134,6 +136,8 @@ private:
     int32_t mFirst = 0; // no row before it is selected
     S_ClickedRows mClicked;
     std::optional<int32_t> mLostRow;
+    bool mbLostUntilHeChooses = false;
+    DWORD mLostUntil = 0; // by GetMessageTime
     // Where the user is if there is no cell: what he types there is for no other one, and arrows go on from there.
     const C_Gui_TabColumn* mEmptyColumn = nullptr;
     int32_t mEmptyRow = -1;

@@ -337,13 +337,24 @@ void C_TableColumnElement::BuildTree()
     constexpr uint32_t kLoadedByServer = 0x20000000;
     constexpr int32_t kPlaceholderImage = 14;
     C_Gui_TabStampTree& stamp = *mColumn->GetStamp().AsTreeStamp();
-    // Nodes that the user has opened or closed stay so, unless the server sends other ones there.
-    std::map<int32_t, std::pair<int32_t, C_StringU>> turned;
+    // Nodes that the user has opened or closed stay so, also when their rows move.
+    const auto keyOf = [](int64_t flags, const C_StringU& text) {
+        return GetNodeKey(std::hash<std::u16string_view>()(text.GetView()) + static_cast<uint32_t>(flags));
+    };
+    std::map<int32_t, S_RowKey> former;
+    std::vector<int32_t> turned;
     for (int32_t place = 0; place < mTable->GetRowCount(); ++place) {
         C_Gui_TabFieldTableTreeNode* const node = stamp.GetNode(place);
-        if (node && node->isExpanded != static_cast<bool>(node->nodeFlags & Node::kExpanded))
-            turned[node->dataRow] = {node->nodeFlags, node->GetText()};
+        if (!node)
+            continue;
+        former[node->dataRow] = keyOf(node->nodeFlags, node->GetText());
+        if (node->isExpanded != static_cast<bool>(node->nodeFlags & Node::kExpanded))
+            turned.push_back(node->dataRow);
     }
+    const auto keyNow = [&](int32_t row) { return keyOf(mLongs.GetAt(row), mTexts.GetAt(row)); };
+    C_MovedRows rows({mTable->GetRowCount(), [&](int32_t row) { return former[row]; }, true}, turned);
+    rows.Follow({mTexts.GetCount(), keyNow, true});
+    turned = rows.FindAll(turned);
     std::vector<C_Gui_TabFieldTableTreeNode*> shown;
     C_Gui_TabFieldTableTreeNode& root = stamp.ResetRoot();
     for (const S_LevelNode& node : ArrangeByLevel(mLongs, mTexts.GetCount())) {
@@ -353,8 +364,7 @@ void C_TableColumnElement::BuildTree()
         made->SetText(node.row < 0 ? C_StringU(u"Zombi") : mTexts.GetAt(node.row));
         made->dataRow = node.row;
         made->nodeFlags = static_cast<int32_t>(flags);
-        const auto former = turned.find(node.row);
-        const bool isTurned = former != turned.end() && former->second == std::pair(made->nodeFlags, made->GetText());
+        const bool isTurned = std::ranges::count(turned, node.row) > 0;
         made->isExpanded = isTurned != static_cast<bool>(flags & Node::kExpanded);
         made->isExpandable = flags & kLoadedByServer;
         made->isTextEditable = flags & Node::kTextEditable;

@@ -45,9 +45,10 @@ void C_SeenRows::MoveClicks()
 
 LRESULT C_SeenRows::Work(const std::function<S_ListRows()>& getRows, const std::function<LRESULT()>& work)
 {
-    if (!mSeen.empty() || !platform::HasWaitingClicks()) // noted already, for the server's changes or for other input
-        return work();
     const HWND window = mGrid.m_hWnd;
+    const bool isNoted = !mSeen.empty(); // for the server's changes or for other input
+    if (isNoted || !platform::HasWaitingClicks(window))
+        return work();
     Note(getRows());
     const LRESULT result = work();
     if (platform::IsWindow(window)) {

@@ -112,14 +112,12 @@ S_ListRows C_Feme_Tabelle::GetListRows() const
     // A row is known by its texts in the columns that were there before.
     const bool areAllNew = std::ranges::all_of(mColumnElements, &C_TableColumnElement::isNew);
     const auto keyOf = [this, areAllNew](int32_t row) {
-        C_StringU texts;
+        std::vector<C_StringU> texts;
         for (const C_TableColumnElement* const column : mColumnElements) {
-            if (column->isNew && !areAllNew)
-                continue;
-            texts.Append(column->GetServerText(row));
-            texts.AppendChar(u'|');
+            if (!column->isNew || areAllNew)
+                texts.push_back(column->GetServerText(row));
         }
-        return GetWordsKey(texts.GetView());
+        return GetRowKey(texts);
     };
     return {GetRowCount(), keyOf};
 }

@@ -5,6 +5,7 @@
 #include "table_elements/table.h"
 
 #include "platform/system/system_values.h"
+#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -46,8 +47,10 @@ void C_TableChoice::ShowServerSelection()
     for (int32_t i = 0; i < mKnown.GetCount(); ++i)
         mTable.GetSelection().Select(mTable.RowToDisplay(mKnown[i]));
     const std::vector<int32_t> selected = mTable.GetSelection().GetRows();
-    // In a tree, the user may have opened a node far from the one that is still selected.
-    if (selected.size() == 1 && (!mTable.GetTreeStamp() || selected != former))
+    // In a tree, the user may have opened a node far from the one that is still selected. If he has clicked another row
+    // meanwhile, he stays there.
+    if (selected.size() == 1 && (!mTable.GetTreeStamp() || selected != former) &&
+        !platform::HasWaitingClicks(mTable.m_hWnd))
         mTable.EnsureCellVisible(column, selected.front());
     if (column >= 0 && (mTable.GetEdit().GetCell() || !selected.empty())) {
         const int32_t place =

@@ -178,7 +178,7 @@ S_ListRows C_Feme_TreeTree::GetListRows() const
 {
     const auto keyOf = [this](int32_t row) {
         const C_Fe__TreeNode* const node = mTreeColumn ? mTreeColumn->GetNode(row) : nullptr;
-        return static_cast<size_t>(node ? node->GetId() : -1);
+        return GetNodeKey(static_cast<size_t>(node ? node->GetId() : -1));
     };
     return {.count = GetRowCount(), .keyOf = keyOf, .areNodes = true};
 }

@@ -18,6 +18,8 @@ bool C_UserPlace::Note()
     former.clicked.Move(toRow);
     mRows = C_MovedRows(mServer.GetListRows(), rows);
     seen.Note(mServer.GetListRows());
+    const C_Gui_TabStamp* const edited = mGrid.GetEdit().GetStamp();
+    former.isTyping = edited && edited->HasEditorInput();
     mGrid.GetEdit().LeaveCell(); // its value may come before the rows do
     return true;
 }
@@ -63,7 +65,8 @@ void C_UserPlace::FollowCell(const S_Former& former, int32_t chosen)
     int32_t row = mRows.Find(former.cell.row);
     if (row < 0) {
         mGrid.GetEdit().GoOn(nullptr);
-        mGrid.GetSelection().Lose(former.place); // the rest of the text is for no other row, either
+        // The rest of the text is for no other row, and neither is the next one, unless the server has chosen a row.
+        mGrid.GetSelection().Lose({former.cell.column, former.place}, former.isTyping || chosen < 0);
         row = chosen;
     }
     C_Gui_TabField* const cell = mGrid.GetField(former.cell.column, mGrid.RowToDisplay(row));

@@ -53,7 +53,8 @@ private:
         std::vector<int32_t> selected;
         S_GridPlace cell;
         S_ClickedRows clicked;
-        int32_t place = 0; // of the cell, on the screen
+        int32_t place = 0;     // of the cell, on the screen
+        bool isTyping = false; // in the cell
     };
 
     void FollowSelection(const std::vector<int32_t>& former);

@@ -87,7 +87,7 @@ void C_Feme_Listbox::ReadGroups(C_Buffer& reader, uint32_t groups)
 
 S_ListRows C_Feme_Listbox::GetRows() const
 {
-    return {mItems.GetItemCount(), [this](int32_t row) { return GetWordsKey(mItems.GetItem(row).GetView()); }};
+    return {mItems.GetItemCount(), [this](int32_t row) { return GetRowKey({mItems.GetItem(row)}); }};
 }
 
 // The server may fill the list first, and then choose among the new entries.

@@ -6,12 +6,16 @@
 namespace client {
 namespace {
 
-using Texts = std::vector<std::u16string>;
+using Texts = std::vector<std::u16string>; // "|" stands between columns
 
 std::vector<int32_t> FindEach(const Texts& former, const Texts& now, bool areNodes = false)
 {
     const auto rowsOf = [=](const Texts& texts) {
-        const auto keyOf = [&texts](int32_t row) { return GetWordsKey(texts.at(static_cast<size_t>(row))); };
+        const auto keyOf = [&texts](int32_t row) {
+            const std::u16string& text = texts.at(static_cast<size_t>(row));
+            const size_t end = std::min(text.find(u'|'), text.size());
+            return GetRowKey({text.substr(0, end).c_str(), text.substr(end).c_str()});
+        };
         return S_ListRows{static_cast<int32_t>(texts.size()), keyOf, areNodes};
     };
     C_MovedRows rows(rowsOf(former));
@@ -43,6 +47,22 @@ TEST(MovedRows, AreTheNearestOnesWithTheSameWords)
          {u"Tea", u"Milk", u"Beer", u"Milk"},
          {u"Milk", u"Tea", u"Cream", u"Oil", u"Milk"},
          {1, 0, -1, 4}},
+        {"all rows get another state", {u"Tea|open", u"Milk|open"}, {u"Tea|paid", u"Milk|paid"}, {0, 1}},
+        {"a mark goes on", {u"Tea|next", u"Milk|-", u"Beer|-"}, {u"Tea|-", u"Milk|next", u"Beer|-"}, {0, 1, 2}},
+        {"a row goes, and another one comes",
+         {u"Tea|open", u"Milk|paid", u"Beer|paid"},
+         {u"Tea|open", u"Beer|paid", u"Wine|new"},
+         {0, -1, 1}},
+        {"two rows go, and two others come",
+         {u"Tea|open", u"Milk|paid", u"Beer|new", u"Oil|paid"},
+         {u"Tea|open", u"Oil|paid", u"Wine|new", u"Rum|new"},
+         {0, -1, -1, 1}},
+        {"one of those with the same words goes",
+         {u"Tea 1", u"Tea 2", u"Tea 3", u"Tea 4"},
+         {u"Tea 1", u"Tea 3", u"Tea 4"},
+         {0, 1, 1, 2}},
+        {"the last of them goes", {u"Tea 1", u"Tea 2", u"Tea 3"}, {u"Tea 1", u"Tea 2"}, {0, 1, -1}},
+        {"their numbers change", {u"Tea 1", u"Tea 2"}, {u"Tea 2", u"Tea 3"}, {0, 1}},
         {"another list comes", {u"Tea", u"Milk"}, {u"Nail", u"Screw"}, {-1, -1}},
         {"all of them go", {u"Tea", u"Milk"}, {}, {-1, -1}},
     };

@@ -196,6 +196,9 @@ constexpr S_Row kRows[] = {
     // An empty date begins with today, the 15th of March 2024.
     {kDate, "1dd.MM.yyyy", "1958-07-14", "{Del}7", "07.03.2024", "2024-03-07 00:00"},
     {kDate, "1dd.MM.yyyy", "1958-07-14", "{Del}{Right}", "15.03.2024", "2024-03-15 00:00"},
+    // An empty time begins with the present one, which is ten o'clock.
+    {kDate, "1HH:mm", "1958-07-14", "{Del}{Up}", "11:00", "1958-07-14 11:00"},
+    {kDate, "1dd.MM.yyyy HH:mm", "1958-07-14", "{Del}{Right}", "15.03.2024 10:00", "2024-03-15 10:00"},
     // The day of a time is not shown, and stays.
     {kDate, "1HH:mm", "1958-07-14", "{Del}830", "08:30", "1958-07-14 08:30"},
     // The arrow leads to the next part, also if that is selected already because the former one was full.

@@ -33,7 +33,7 @@ LRESULT AskBack(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
         ++presses;
     }
     if (message == WM_GETDLGCODE)
-        return DLGC_WANTCHARS;
+        return DLGC_WANTCHARS | (GetParent(window) ? 0 : DLGC_HASROWS);
     letters += message == WM_CHAR;
     if (message == WM_MOUSEWHEEL)
         return ++turns, 0; // it scrolls, so the parent gets nothing
@@ -262,9 +262,9 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
         for (const bool isDown : {true, false})
             DisplayInput().OnMouseButton(MouseButton::Left, isDown, point);
     };
-    const auto click = [&] {
+    const auto click = [&](POINT point) {
         presses = 0;
-        press({70, 70});
+        press(point);
         settle();
         return presses.exchange(0);
     };
@@ -280,21 +280,24 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
         while (TakeInWait(message, [](const MSG&) { return Fate::Dropped; }))
             DispatchMessage(&message);
     };
-    const auto pressInAWait = [&] {
-        press({10, 10});
+    const auto pressInAWait = [&](POINT point) {
+        press(point);
         dropInWait();
         stage.Clock().Advance(1);
     };
     SetFocus(other);
     type(1000);
     EXPECT_EQ(type(100), 1);
-    pressInAWait();
+    pressInAWait({10, 10});
     EXPECT_EQ(type(100), 0) << "it was meant for the pressed window";
     EXPECT_EQ(type(1100), 1);
     SetFocus(field);
     EXPECT_EQ(type(100), 1) << "the pause counts for all windows";
-    pressInAWait();
-    EXPECT_EQ(click(), 1) << "it leads to a field";
+    pressInAWait({10, 10});
+    EXPECT_EQ(click({70, 70}), 0) << "a field beside a list is still for the row that was chosen before";
+    EXPECT_EQ(click({10, 10}), 1) << "it chooses a row";
+    pressInAWait({70, 70});
+    EXPECT_EQ(click({30, 30}), 1) << "no click on a row was lost";
     EXPECT_EQ(type(100), 1);
     press({10, 10});
     for (MSG counts; TakeInWait(counts, [](const MSG&) { return Fate::Counts; });)

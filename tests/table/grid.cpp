@@ -517,7 +517,7 @@ TEST(Table, LettersHaveACellAgainWhenTheUserComesBack)
     const Orders others;
     orders.SetFocus();
     orders.GetSelection().SetCurrent(Orders::kCustomer, 3, {});
-    orders.GetSelection().Lose(3);
+    orders.GetSelection().Lose({Orders::kCustomer, 3}, true);
     platform::SetFocus(others.m_hWnd);
     orders.SetFocus();
     Screen().Type(u"x");
@@ -531,7 +531,7 @@ TEST(Table, TabLeadsFromARowThatIsGoneToNoOther)
     Orders orders;
     orders.SetFocus();
     orders.GetSelection().SetCurrent(Orders::kCustomer, 3, {});
-    orders.GetSelection().Lose(3);
+    orders.GetSelection().Lose({Orders::kCustomer, 3}, true);
     Screen().Key(VK_TAB).Type(u"x");
     EXPECT_FALSE(orders.GetEdit().GetWindow());
     Screen().Key(VK_DOWN).Type(u"x");

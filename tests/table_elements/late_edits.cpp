@@ -344,6 +344,28 @@ TEST_F(LateAnswers, MoveTheRowWhoseValueIsRefused)
     EXPECT_EQ(List().GetCellText(1, List().GetEdit().GetCell()->GetRow()), u"Coffee");
 }
 
+// The user has removed a row, or somebody else has, and the server may have chosen the next one.
+TEST_F(LateAnswers, TakeTheLettersOfAUserWhoSeesWhereHeIsNow)
+{
+    for (const std::vector<int32_t>& choice : {std::vector{1}, std::vector<int32_t>()}) {
+        Arrive({Update(kForm)
+                    .Set(kList, sample::Table::Rows(3))
+                    .Set(kArticle, sample::TextColumn::Cells({"Tea", "Coffee", "Milk"}))
+                    .Set(kNote, sample::EditColumn::Cells({"a", "b", "c"}))});
+        Click(3, 1);
+        Screen().Key(VK_ESCAPE);
+        Arrive({Update(kForm)
+                    .Set(kList, sample::Table::Rows(2))
+                    .Set(kArticle, sample::TextColumn::Cells({"Tea", "Milk"}))
+                    .Set(kNote, sample::EditColumn::Cells({"a", "c"}))
+                    .Set(kList, sample::Table::Selected(choice))});
+        Screen().Wait(100).Type(u"1").Wait(200).Type(u"2").Key(VK_RETURN);
+        EXPECT_EQ(List().GetCellText(3, 1), u"c") << "he has typed this before he could see it";
+        Screen().Wait(1000).Type(u"34").Key(VK_RETURN);
+        EXPECT_EQ(List().GetCellText(3, 1), choice.empty() ? u"c" : u"34");
+    }
+}
+
 // Whoever types for a row that is gone means no other one, even if he looks up only later.
 TEST_F(LateAnswers, TakeNoLettersUntilTheUserChoosesAgain)
 {

@@ -80,6 +80,10 @@ TEST(TreesOfRows, StayOpenWhenTheServerSendsOtherRows)
     Screen().Run();
     EXPECT_FALSE(run.table.GetRow(1)->IsShown()) << "another country";
     EXPECT_TRUE(run.table.GetRow(4)->IsShown());
+    rows.insert(rows.begin(), {1, "Austria"});
+    run.Take(Update(kForm).Set(kList, sample::Table::Rows(5)).Set(kNames, sample::LevelColumn::Cells(rows)));
+    Screen().Run();
+    EXPECT_TRUE(run.table.GetRow(5)->IsShown()) << "a country comes above";
 }
 
 TEST(Trees, ShowLinesUnlessTheServerHidesThem)

@@ -32,7 +32,7 @@ public:
 
     S_ListRows GetListRows() const override
     {
-        const auto keyOf = [this](int32_t row) { return GetWordsKey(mRows.at(static_cast<size_t>(row))); };
+        const auto keyOf = [this](int32_t row) { return GetRowKey({mRows.at(static_cast<size_t>(row)).c_str()}); };
         return {static_cast<int32_t>(mRows.size()), keyOf};
     }
 

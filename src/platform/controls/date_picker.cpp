@@ -157,7 +157,7 @@ void DatePickerControl::OnKey(int key)
     case VK_LEFT:
     case VK_RIGHT:
         if (!GetShown())
-            Take(GetBefore());
+            Take(GetStart());
         return ChooseNext(key == VK_LEFT ? -1 : 1);
     case VK_RETURN: return Choose(mKeys.empty() ? mCurrent : mBegin); // the next date replaces this one
     case VK_UP:
@@ -249,6 +249,19 @@ SYSTEMTIME DatePickerControl::GetBefore() const
     return before;
 }
 
+// In an empty field, a typed time begins with midnight, but the arrows lead away from the present time.
+SYSTEMTIME DatePickerControl::GetStart() const
+{
+    SYSTEMTIME start = GetBefore();
+    if (!GetShown() && HasTime(mFormat)) {
+        SYSTEMTIME now;
+        GetLocalTime(&now);
+        start.wHour = now.wHour;
+        start.wMinute = now.wMinute;
+    }
+    return start;
+}
+
 void DatePickerControl::Take(const SYSTEMTIME& date)
 {
     mWrong = date;
@@ -293,7 +306,7 @@ void DatePickerControl::Step(int key)
     if (mCurrent < 0)
         return;
     const DatePart::Kind kind = mParts[static_cast<size_t>(mCurrent)].kind;
-    SYSTEMTIME date = GetBefore();
+    SYSTEMTIME date = GetStart();
     const auto [lowest, highest] = LimitsOf(kind, date);
     const int former = std::clamp(ValueOf(kind, date), lowest, highest);
     int wanted;

@@ -40,6 +40,7 @@ private:
     void Paste(std::u16string_view text);
     void Take(const SYSTEMTIME& date); // counts only if it exists
     SYSTEMTIME GetBefore() const;
+    SYSTEMTIME GetStart() const; // the same for arrows
     std::u16string WithoutNames(std::u16string_view text) const;
     void EndEntry();
     void Choose(int part); // makes this part the current one, and ends what was typed

@@ -22,7 +22,7 @@ LRESULT ListBoxControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam)
         (message >= WM_KEYFIRST && message <= WM_VSCROLL) || (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST);
     const int top = mTop;
     const LRESULT result = Handle(message, wParam, lParam);
-    if (isInput && !IsGone() && mTop != top && HasWaitingClicks()) { // the user has not seen that this scrolled
+    if (isInput && !IsGone() && mTop != top && HasWaitingClicks(mWindow)) { // the user has not seen that this scrolled
         const LONG way = ItemRect(top).top;
         MoveWaitingClicks(mWindow, [way](POINT) { return way; });
     }
@@ -82,7 +82,7 @@ LRESULT ListBoxControl::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_VSCROLL: OnScroll(LOWORD(wParam), HIWORD(wParam)); return 0;
     case WM_KEYDOWN: OnKey(static_cast<int>(wParam)); return 0;
     case WM_CHAR: OnCharacter(static_cast<char16_t>(wParam)); return 0;
-    case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS;
+    case WM_GETDLGCODE: return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASROWS;
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
         Invalidate();

@@ -68,6 +68,7 @@ struct InputState
     uint64_t arrivals = 0; // number of events from the display so far
 
     uint64_t lostAt = 0;      // when the last press was dropped in or after a long wait; 0: never
+    HWND lostIn = 0;          // the list in which that was a click on a row
     HWND question = 0;        // the last window for NoteQuestion
     uint64_t askedAt = 0;     // when it was shown, or last refused a press
     std::bitset<256> dropped; // keys and buttons that are still held after their press was dropped

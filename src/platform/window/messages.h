@@ -246,6 +246,7 @@ inline constexpr LRESULT DLGC_RADIOBUTTON = 0x40;
 inline constexpr LRESULT DLGC_WANTCHARS = 0x80;
 inline constexpr LRESULT DLGC_STATIC = 0x100;
 inline constexpr LRESULT DLGC_BUTTON = 0x2000;
+inline constexpr LRESULT DLGC_HASROWS = 0x10000; // the fields beside this list may show its chosen row
 
 inline constexpr WPARAM ICON_SMALL = 0;
 inline constexpr WPARAM ICON_BIG = 1;

@@ -313,8 +313,11 @@ InputTarget FindInputTarget(const RawInput& input)
              HTTRANSPARENT);
     const bool isClient = target.captured || target.hit == HTCLIENT;
     target.message = MessageFor(input, isClient);
-    if (input.down && isClient)
-        target.usesKeys = CallWindow(target.window, WM_GETDLGCODE, 0, 0) != 0;
+    if (input.down && isClient) {
+        const LRESULT code = CallWindow(target.window, WM_GETDLGCODE, 0, 0);
+        target.usesKeys = code != 0;
+        target.hasRows = code & DLGC_HASROWS;
+    }
     return target;
 }
 

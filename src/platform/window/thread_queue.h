@@ -35,6 +35,7 @@ struct InputTarget
     bool captured = false;
     UINT message = 0;
     bool usesKeys = false; // the mouse has pressed a window that does something with keys
+    bool hasRows = false;  // it has pressed a list
 };
 
 class ThreadQueue

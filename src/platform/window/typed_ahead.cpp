@@ -10,6 +10,20 @@
 
 namespace platform {
 
+// Whether a click there chooses what the user works with next.
+static bool IsPlace(const InputTarget& target)
+{
+    const Window* const window = FindWindowObject(target.window);
+    return window && target.usesKeys && window->windowClass->name != u"Button";
+}
+
+static void NoteLoss(const InputTarget& target, uint64_t time)
+{
+    Input().lostAt = time;
+    if (target.hasRows)
+        Input().lostIn = target.window;
+}
+
 Fate JudgeInWait(const RawInput& input, const InputTarget& target, const std::function<Fate(const MSG&)>& judge)
 {
     const bool isOnCloseButton = input.down && input.key == VK_LBUTTON && target.hit == HTCLOSE;
@@ -26,7 +40,7 @@ Fate JudgeInWait(const RawInput& input, const InputTarget& target, const std::fu
         return Fate::Waits;
     if (fate == Fate::Dropped && input.down && target.window) {
         const TreeLock lock;
-        Input().lostAt = GetTickCount64();
+        NoteLoss(target, GetTickCount64());
         TraceDropped(target.window, "the wait is too long");
     }
     // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the last
@@ -80,11 +94,17 @@ const char* FindRuleAgainst(const RawInput& press, const InputTarget& target)
     constexpr uint64_t kReaction = 300; // nobody reads a question, and answers it, in a shorter time
     const Window* const window = FindWindowObject(target.window);
     if (GoesOnAfterLoss(press.time)) {
-        const bool isOnPlace = window && target.usesKeys && window->windowClass->name != u"Button";
-        Input().lostAt = isOnPlace ? 0 : press.time;
-        if (!isOnPlace)
+        // After a lost click on a row, the former one is still chosen. The fields of the same form belong to it, and a
+        // click with Ctrl or Shift would keep it.
+        const bool addsRow = (GetKeyState(VK_CONTROL) | GetKeyState(VK_SHIFT)) & 0x8000;
+        const HWND list = Input().lostIn;
+        const bool isBeside = IsWindow(list) && GetAncestor(list, GA_ROOT) == GetAncestor(target.window, GA_ROOT);
+        const bool choosesAnew = IsPlace(target) && (!isBeside || (list == target.window && !addsRow));
+        Input().lostAt = choosesAnew ? 0 : press.time;
+        if (!choosesAnew)
             return "it follows one that was lost in a long wait";
     }
+    Input().lostIn = 0;
     if (!window)
         return "no window there takes it";
     const Window* const question = FindWindowObject(Input().question);
@@ -93,16 +113,17 @@ const char* FindRuleAgainst(const RawInput& press, const InputTarget& target)
         return "the user cannot have meant this question";
     }
     if (press.isGone)
-        Input().lostAt = press.time; // what is typed next would be for another row
+        NoteLoss(target, press.time); // what is typed next would be for another row
     const bool isClick = press.kind == RawInput::Button && !target.captured;
     return press.isGone || (isClick && !IsStillThere(press)) ? "what the user clicked is gone" : nullptr;
 }
 
-bool HasWaitingClicks()
+bool HasWaitingClicks(HWND window)
 {
     const TreeLock lock;
-    return std::ranges::any_of(Input().waiting,
-                               [](const RawInput& input) { return input.kind == RawInput::Button && input.down; });
+    return std::ranges::any_of(Input().waiting, [clicked = FindWindowObject(window)](const RawInput& input) {
+        return input.kind == RawInput::Button && input.down && IsInside(FindWindowObject(input.under), clicked);
+    });
 }
 
 // Whether the way from one point to the other is a drag.

@@ -21,8 +21,9 @@ enum class Fate {
 // Takes the next message in a long wait, where `judge` decides about the input. A wish to close a window is WM_CLOSE.
 // Hooks and windows do not see what is dropped, so it starts nothing.
 bool TakeInWait(MSG& message, const std::function<Fate(const MSG&)>& judge);
-// When a long wait has dropped a press, so is what the user presses after it, until he pauses to look, or
-// clicks a field or a row. It might be for one that he has not reached.
+// When a long wait has dropped a press, so is what the user presses after it, until he pauses to look, or clicks a
+// field or a row. It might be for one that he has not reached. If the dropped press was a click on a row, only another
+// one in that list counts in this form.
 bool IsDroppingInput();
 // Called when a question is shown, or a form that the user has not asked for. It takes no press before he can have seen
 // it, nor typing that goes on from before.
@@ -32,6 +33,6 @@ void NoteQuestion(HWND question);
 // returns how far down that is now; nothing: it is gone, and so are the clicks on it.
 void MoveWaitingClicks(HWND window, const std::function<std::optional<LONG>(POINT inWindow)>& find);
 void MoveWaitingClicks(HWND window, POINT way); // called when the window itself has moved
-bool HasWaitingClicks();
+bool HasWaitingClicks(HWND window);
 
 } // namespace platform
