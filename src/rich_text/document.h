@@ -239,6 +239,11 @@ struct S_ListLevel
     int32_t start = 1;
     std::u16string text; // characters below 9 stand for the number of that level
     std::u16string face; // of the bullet
+    // How the number looks. What is 0 or automatic is as in its text.
+    uint32_t style = 0;
+    int32_t size = 0;
+    COLORREF colour = kAutomaticColour;
+    enum Alignment : uint8_t { Left, Centre, Right } alignment = Left; // at the beginning of the first line
     int32_t left = 0;
     int32_t first = 0;
     enum Follow : uint8_t { Tab, Space, Nothing } follow = Tab;

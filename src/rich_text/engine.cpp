@@ -128,13 +128,13 @@ std::string C_RichTextEngine::GetRtfText(S_TextRange range) const
     const FieldPtr first = FindCutField(range.begin);
     const FieldPtr last = FindCutField(range.end - 1);
     if (!first && !last)
-        return WriteRtf(mDocument, range.begin, range.end);
+        return WriteClipping(mDocument, range.begin, range.end);
     C_TextDocument part = mDocument;
     C_DocumentEditor(part).ChangeCharacters(range.begin, range.end, [&](S_CharacterFormat& format) {
         if (format.field && (format.field == first || format.field == last))
             format.field = format.field->outer;
     });
-    return WriteRtf(part, range.begin, range.end);
+    return WriteClipping(part, range.begin, range.end);
 }
 
 std::u16string C_RichTextEngine::GetText(S_TextRange range) const
@@ -414,10 +414,7 @@ bool C_RichTextEngine::Paste(const C_TextDocument& part)
     const bool areCells = IsTable(part.GetParagraphs());
     if (HasSelection() && !(areCells && HasSelectedCells()))
         AfterChange(EraseSelected());
-    if (!areCells || !GetCell())
-        return InsertDocument(part);
-    FillCells(part);
-    return true;
+    return (areCells && GetCell() && FillCells(part)) || InsertDocument(part);
 }
 
 void C_RichTextEngine::Undo()

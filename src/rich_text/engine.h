@@ -250,8 +250,9 @@ private:
     void Take(C_TextDocument document);
     bool Paste(const C_TextDocument& part);
     // Puts the cells of a table into the selected ones, again and again until these are full. Without selected cells
-    // they go into those from the caret on, and missing rows are added.
-    void FillCells(const C_TextDocument& part);
+    // they go into those from the caret on, and missing rows are added. Returns false, and changes no cell, where the
+    // table has too few columns, or only one cell, which is then the frame of a text.
+    bool FillCells(const C_TextDocument& part);
     TextStory TakeLooks(const C_TextDocument& part);
     void ApplyCharacterStyle(int32_t number, const S_TextStyle& style);
     void AfterChange(TextPlace caret, FieldPtr field = nullptr);

@@ -324,7 +324,14 @@ void C_RichTextEngine::SetList(std::optional<S_ListLevel> level, bool isNew)
         const size_t paragraph = mDocument.FindParagraph(GetSelection().begin);
         if (paragraph > 0 && !isNew) {
             const auto above = mDocument.lists.find(mDocument.GetParagraph(paragraph - 1).format->list);
-            if (above != mDocument.lists.end() && above->second.levels[0] == *level)
+            const auto GoesOn = [&](S_ListLevel other) { // whatever look its numbers have
+                other.style = level->style;
+                other.size = level->size;
+                other.colour = level->colour;
+                other.alignment = level->alignment;
+                return other == *level;
+            };
+            if (above != mDocument.lists.end() && GoesOn(above->second.levels[0]))
                 number = static_cast<int16_t>(above->first);
         }
         if (number == 0)

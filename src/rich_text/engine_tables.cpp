@@ -115,7 +115,8 @@ bool HasProtectedText(const TextStory& cell)
 }
 
 // Puts the texts of a row into the cells between two edges. What is merged into the cell on its left is no cell.
-void FillRow(S_Row& row, int32_t left, int32_t right, const S_Row& source, bool repeats)
+// Returns false if there are too few cells. Copied tables often end with empty columns, which need none.
+bool FillRow(S_Row& row, int32_t left, int32_t right, const S_Row& source, bool repeats)
 {
     std::vector<const TextStory*> texts;
     for (size_t cell = 0; cell < source.cells.size(); ++cell) {
@@ -133,6 +134,8 @@ void FillRow(S_Row& row, int32_t left, int32_t right, const S_Row& source, bool 
             row.cells[column] = *texts[next % texts.size()];
         ++next;
     }
+    const auto IsEmpty = [](const TextStory* text) { return text->size() == 1 && text->front()->text.empty(); };
+    return repeats || std::all_of(texts.begin() + static_cast<ptrdiff_t>(next), texts.end(), IsEmpty);
 }
 
 } // namespace
@@ -368,9 +371,12 @@ TextPlace C_RichTextEngine::EraseSelected()
     return selection.begin;
 }
 
-void C_RichTextEngine::FillCells(const C_TextDocument& part)
+bool C_RichTextEngine::FillCells(const C_TextDocument& part)
 {
     auto [first, last] = *GetSelectedCells();
+    std::vector<S_Row> rows = TakeApart(mDocument.GetParagraphs(), first.tableBegin, first.depth);
+    if (!HasSelectedCells() && rows.size() == 1 && rows[0].cells.size() == 1)
+        return false;
     TextStory story = TakeLooks(part);
     for (ParagraphPtr& paragraph : story) {
         auto inner = std::make_shared<S_Paragraph>(*paragraph);
@@ -378,17 +384,19 @@ void C_RichTextEngine::FillCells(const C_TextDocument& part)
         paragraph = std::move(inner);
     }
     const std::vector<S_Row> source = TakeApart(story, 0, first.depth);
-    std::vector<S_Row> rows = TakeApart(mDocument.GetParagraphs(), first.tableBegin, first.depth);
     const size_t count = CountParagraphs(rows);
     const auto begin = static_cast<size_t>(first.row);
     const size_t end = HasSelectedCells() ? static_cast<size_t>(last.row) + 1 : begin + source.size();
     while (rows.size() < end)
         rows.push_back(MakeNextRow(rows.back()));
-    for (size_t row = begin; row < end; ++row)
-        FillRow(rows[row], first.left, HasSelectedCells() ? last.right : kFarEdge,
-                source[(row - begin) % source.size()], HasSelectedCells());
+    for (size_t row = begin; row < end; ++row) {
+        if (!FillRow(rows[row], first.left, HasSelectedCells() ? last.right : kFarEdge,
+                     source[(row - begin) % source.size()], HasSelectedCells()))
+            return false;
+    }
     mEditor.Replace(first.tableBegin, count, PutTogether(std::move(rows)));
     AfterChange(GetCellRange(first).begin);
+    return true;
 }
 
 void C_RichTextEngine::InsertTable(int32_t rows, int32_t columns, int32_t width, bool fitsTexts)

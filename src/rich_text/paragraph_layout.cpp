@@ -225,14 +225,20 @@ private:
         look.field = nullptr;
         look.inserted = look.deleted = nullptr;
         look.style &= ~(kUnderlined | kDoubleUnderlined | kStruckOut | kProtectedText);
-        if (level && !level->face.empty())
-            look.face = level->face;
+        if (level) {
+            look.face = level->face.empty() ? look.face : level->face;
+            look.size = level->size ? level->size : look.size;
+            look.colour = level->colour == kAutomaticColour ? look.colour : level->colour;
+            look.style |= level->style;
+        }
         std::vector<int32_t> widths(number.size());
         MeasureAdvances(number, look, MeasureFont(look), widths.data());
         mLayout.number = number;
         mLayout.numberFormat = std::make_shared<const S_CharacterFormat>(look);
-        mLayout.numberLeft = begin;
-        const int32_t end = std::accumulate(widths.begin(), widths.end(), begin);
+        const int32_t width = std::accumulate(widths.begin(), widths.end(), 0);
+        const int32_t inFront = level ? width * level->alignment / 2 : 0; // half of a centred number, or all of it
+        mLayout.numberLeft = std::max(begin - inFront, std::min(begin, 0));
+        const int32_t end = mLayout.numberLeft + width;
         if (mFormat.rightToLeft)
             mLayout.numberLeft = mLayout.width - end;
         if (level && level->follow == S_ListLevel::Nothing)
@@ -448,6 +454,8 @@ private:
         }
         if (!last || line.begin == line.end)
             Include(*mParagraph.endFormat);
+        if (line.begin == 0 && mLayout.numberFormat && mLayout.numberFormat->size > mParagraph.GetFormat(0)->size)
+            Include(*mLayout.numberFormat);
         line.height = line.ascent + descent;
         int32_t wanted = line.height;
         if (const int64_t letters = letterAscent + letterDescent; mFormat.lineMultiple > 0)

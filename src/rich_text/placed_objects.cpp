@@ -106,8 +106,10 @@ void C_FlowLayout::FlowAround(const S_LayoutContext& context, const TextStory& s
                     pageBreak = FindPageBreak(*block.text, offset);
                 }
                 S_PlacedObject placed{run.format, block.first, offset, textTop + (pageBreak ? pageBreak[1].top : 0)};
-                Place(placed, context, block.text->width, placed.anchor,
-                      pageBreak ? textTop + pageBreak->top + pageBreak->height : pageTop);
+                // In letters, objects begin above the space before their paragraph, in pages of the web below it.
+                const int32_t paragraphTop = context.document->source ? textTop : block.top;
+                const int32_t top = pageBreak ? textTop + pageBreak->top + pageBreak->height : paragraphTop;
+                Place(placed, context, block.text->width, top, pageBreak ? top : pageTop);
                 const S_TextObject& object = placed.Get();
                 if (object.place->around == S_ObjectPlace::Beside)
                     gaps.push_back(

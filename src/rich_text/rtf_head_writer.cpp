@@ -182,7 +182,8 @@ void C_RtfWriter::WriteListLevel(const S_ListLevel& level)
     mOut << "{\\listlevel";
     mOut.Word("levelnfc", level.numberKind);
     mOut.Word("levelnfcn", level.numberKind);
-    mOut << "\\leveljc0\\leveljcn0";
+    mOut.Word("leveljc", level.alignment);
+    mOut.Word("leveljcn", level.alignment);
     mOut.Word("levelfollow", level.follow);
     mOut.Word("levelstartat", level.start);
     mOut << "{\\leveltext";
@@ -201,6 +202,11 @@ void C_RtfWriter::WriteListLevel(const S_ListLevel& level)
     mOut << ";}";
     if (!level.face.empty())
         mOut.Word("f", static_cast<int64_t>(mFonts.Number(level.face)));
+    mOut.WordUnless("fs", level.size / 10, 0);
+    S_CharacterFormat look;
+    look.style = level.style;
+    look.colour = level.colour;
+    WriteFurtherLook(look);
     mOut.Word("fi", level.first);
     mOut.Word("li", level.left);
     mOut << "}";

@@ -15,7 +15,7 @@ void C_RtfReader::BeginListLevel()
         list.levels[static_cast<size_t>(listLevel)] = {};
     Group().atEnd = RtfGroupEnd::ListLevel;
     ResetParagraph();
-    Look().font = -1;
+    Look() = {.font = -1, .halfPoints = 0};
 }
 
 S_ListLevel* C_RtfReader::ListLevel()

@@ -157,10 +157,13 @@ void C_RtfWriter::WritePlace(const S_TextObject& object)
 {
     const S_ObjectPlace place = object.place.value_or(S_ObjectPlace());
     static constexpr int32_t kWraps[] = {2, 1, 3};
+    // In pages of the web, an object stands below the space above its paragraph.
+    const bool isBelow = mDocument.source && place.fromY == S_ObjectPlace::Text && mStory.format;
+    const int32_t top = place.y + (isBelow ? mStory.format->before : 0);
     mOut.Word("shpleft", place.x);
-    mOut.Word("shptop", place.y);
+    mOut.Word("shptop", top);
     mOut.Word("shpright", place.x + object.width);
-    mOut.Word("shpbottom", place.y + object.height);
+    mOut.Word("shpbottom", top + object.height);
     if (object.place) {
         // Properties say from where the place is measured. The words for it would also hold for pictures in a box.
         mOut << "\\shpbxignore\\shpbyignore";

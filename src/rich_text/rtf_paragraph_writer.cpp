@@ -102,8 +102,10 @@ void C_RtfWriter::WriteStretch(const S_Paragraph& paragraph, const CharacterForm
     const auto text =
         std::u16string_view(paragraph.text).substr(static_cast<size_t>(begin), static_cast<size_t>(end - begin));
     const S_TextObject* const object = look->object.get();
-    // Some programs take raised text for the number of a note until its group ends.
-    const bool isRaised = look->style & kSuperscript && (!object || !object->sign.empty());
+    // Some programs take raised text for the number of a note until its group ends, so all but these numbers get one.
+    const bool isNumber = object && object->sign.empty() &&
+                          (object->kind == S_TextObject::Footnote || object->kind == S_TextObject::NoteNumber);
+    const bool isRaised = look->style & kSuperscript && !isNumber;
     const bool hasGroup = isRaised || look->inserted || look->deleted; // the marks of changes also hold for a group
     const CharacterFormatPtr former = mStory.look;
     if (hasGroup)

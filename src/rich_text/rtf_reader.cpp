@@ -191,6 +191,9 @@ void C_RtfReader::CloseGroup()
             level->first = Group().paragraph->first;
             if (Look().font >= 0)
                 level->face = mFonts[Look().font].name;
+            level->style = Look().style;
+            level->size = Look().halfPoints * 10;
+            level->colour = ColourOf(Look().colour);
         }
         break;
     case RtfGroupEnd::NestedRow:

@@ -763,6 +763,11 @@ constexpr S_Word kGroupWords[] = {
                  r.list.restartAt[static_cast<size_t>(r.listLevel)] = level->start;
          }
      }},
+    {"leveljc",
+     [](R& r, Value value) {
+         if (auto* level = r.ListLevel())
+             level->alignment = static_cast<S_ListLevel::Alignment>(std::clamp(value.value_or(0), 0, 2));
+     }},
     {"levelfollow",
      [](R& r, Value value) {
          if (auto* level = r.ListLevel())

@@ -128,7 +128,8 @@ void C_RtfWriter::WriteSection(const S_SectionFormat& section)
     mOut << section.others;
     mOut.WordUnless("binfsxn", section.firstPaperSource, 0);
     mOut.WordUnless("binsxn", section.paperSource, 0);
-    WriteHeaders(section);
+    if (mHasHeaders)
+        WriteHeaders(section);
 }
 
 void C_RtfWriter::WriteColumns(const S_SectionFormat& section)
@@ -170,12 +171,25 @@ std::string WriteRtf(const C_TextDocument& document, bool bitmapsAsPng)
     return C_RtfWriter(document, bitmapsAsPng).Write();
 }
 
-std::string WriteRtf(const C_TextDocument& document, TextPlace from, TextPlace to)
+static C_TextDocument CopyPart(const C_TextDocument& document, TextPlace from, TextPlace to)
 {
     C_TextDocument part = document;
     part.Replace(0, part.GetParagraphs().size(), CopyText(document, from, to));
     part.lastSection = document.GetSection(document.FindParagraph(from));
-    return WriteRtf(part);
+    return part;
+}
+
+std::string WriteRtf(const C_TextDocument& document, TextPlace from, TextPlace to)
+{
+    return WriteRtf(CopyPart(document, from, to));
+}
+
+std::string WriteClipping(const C_TextDocument& document, TextPlace from, TextPlace to)
+{
+    const C_TextDocument part = CopyPart(document, from, to);
+    C_RtfWriter writer(part, g_ClientSettings.rtfSaveBitmapsAsPng != 0);
+    writer.LeaveOutHeaders();
+    return writer.Write();
 }
 
 } // namespace client

@@ -8,8 +8,9 @@
 namespace client {
 
 std::string WriteRtf(const C_TextDocument& document);
-std::string WriteRtf(const C_TextDocument& document, bool bitmapsAsPng); // the others do as the server wants
-// Writes a part, for the clipboard and the server.
-std::string WriteRtf(const C_TextDocument& document, TextPlace from, TextPlace to);
+std::string WriteRtf(const C_TextDocument& document, bool bitmapsAsPng);            // the others do as the server wants
+std::string WriteRtf(const C_TextDocument& document, TextPlace from, TextPlace to); // a part, with its headers
+// Writes a part for the clipboard, without headers and footers, which spreadsheets would insert as text.
+std::string WriteClipping(const C_TextDocument& document, TextPlace from, TextPlace to);
 
 } // namespace client

@@ -39,6 +39,7 @@ class C_RtfWriter
 {
 public:
     C_RtfWriter(const C_TextDocument& document, bool bitmapsAsPng);
+    void LeaveOutHeaders() { mHasHeaders = false; }
     std::string Write();
 
 private:
@@ -141,6 +142,7 @@ private:
 
     const C_TextDocument& mDocument;
     const bool mBitmapsAsPng;
+    bool mHasHeaders = true;
     C_RtfOutput mOut;
     T_NumberedValues<std::u16string> mFonts;
     T_NumberedValues<COLORREF> mColours;

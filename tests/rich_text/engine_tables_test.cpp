@@ -224,7 +224,8 @@ TEST(RichTextEngine, PastedCellsGoIntoThoseFromTheCaretOn)
         bool isProtected = false;           // the "e"
     } cases[] = {
         {"a row", 1, 0, row + "X\\cell Y\\cell\\cell\\row", u"a\tb\tc\nX\tY\t\nend"},
-        {"more cells than columns", 0, 1, row + "X\\cell Y\\cell Z\\cell\\row", u"a\tX\tY\nd\te\tf\nend"},
+        {"more cells than columns", 0, 1, row + "X\\cell Y\\cell Z\\cell\\row", u"a\tX\tY\tZ\nb\tc\nd\te\tf\nend"},
+        {"an empty cell too much", 0, 1, row + "X\\cell Y\\cell\\cell\\row", u"a\tX\tY\nd\te\tf\nend"},
         {"more rows", 1, 2, row + "X\\cell\\row Y\\cell\\row", u"a\tb\tc\nd\te\tX\n\t\tY\nend"},
         {"merged cells", 0, 0, merged + "X\\cell\\cell Y\\cell\\row", u"X\tY\tc\nd\te\tf\nend"},
         {"selected cells", 0, 0, row + "X\\cell\\row", u"X\tX\tc\nX\tX\tf\nend", u"e"},
@@ -250,6 +251,15 @@ TEST(RichTextEngine, PastedCellsGoIntoThoseFromTheCaretOn)
         EXPECT_EQ(All(engine), u"a\tb\tc\nd\te\tf\nend") << c.about;
         EXPECT_EQ(engine.GetCaret(), caret) << c.about;
     }
+}
+
+TEST(RichTextEngine, ALetterInATableOfOneCellStaysWhenCellsArePastedIntoIt)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1\\trowd\\cellx9000\\intbl Dear Anna,\\cell\\row\\pard Yours}"));
+    engine.SetCaret(10);
+    ASSERT_TRUE(engine.PasteRtf("{\\rtf1\\trowd\\cellx1000\\intbl X\\cell\\row}"));
+    EXPECT_EQ(All(engine), u"Dear Anna,\nX\n\nYours");
 }
 
 TEST(RichTextEngine, TablesStandBetweenTextsAndObjects)

@@ -33,7 +33,7 @@ TEST(RichTextEngine, TypesAndUndoesWordByWord)
 
 TEST(RichTextEngine, LinesGoElsewhereWithTheirEndsAndLooks)
 {
-    constexpr char kText[] = "{\\rtf1\\pard\\qc Title\\par\\pard first\\par second\\par}";
+    constexpr char kText[] = "{\\rtf1{\\footer IBAN}\\pard\\qc Title\\par\\pard first\\par second\\par}";
     const struct
     {
         const char* about;
@@ -55,6 +55,7 @@ TEST(RichTextEngine, LinesGoElsewhereWithTheirEndsAndLooks)
             engine.TypeParagraph();
         }
         const std::string copied = engine.GetRtfText(c.copied);
+        EXPECT_EQ(copied.find("IBAN"), std::string::npos) << "spreadsheets would insert it, too";
         engine.SetCaret(c.target);
         ASSERT_TRUE(engine.PasteRtf(copied));
         EXPECT_EQ(All(engine), c.text) << c.about;

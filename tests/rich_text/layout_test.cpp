@@ -84,8 +84,8 @@ TEST(Layout, ALetterheadIsOnThePageOfItsText)
     const std::string box = "{\\shp{\\*\\shpinst\\shpleft0\\shptop0\\shpright7000\\shpbottom1800\\shpwr1"
                             "\\shpbxcolumn\\shpbypara{\\sp{\\sn shapeType}{\\sv 1}}}}";
     for (const bool isOnSecondPage : {false, true}) {
-        ASSERT_TRUE(engine.LoadBytes("{\\rtf1 " + std::string(isOnSecondPage ? "first\\par\\pard\\pagebb " : "") + box +
-                                     "Dear Anna,\\par}"));
+        ASSERT_TRUE(engine.LoadBytes("{\\rtf1 " + std::string(isOnSecondPage ? "first\\par\\pard\\pagebb" : "") +
+                                     "\\sb600 " + box + "Dear Anna,\\par}"));
         C_DocumentLayout& layout = engine.GetLayout();
         layout.SetView(C_DocumentLayout::View::Pages, 0);
         const S_Page& page = layout.GetPages().back();

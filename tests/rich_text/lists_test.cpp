@@ -66,5 +66,32 @@ TEST(Lists, HeadingsAreNumberedAcrossSections)
     }
 }
 
+TEST(Lists, NumbersHaveTheirOwnLookAndEnd)
+{
+    constexpr char kLetter[] = "{\\rtf1{\\*\\listtable{\\list{\\listlevel\\levelnfc0\\leveljc2{\\leveltext\\'02\\'00.;}"
+                               "{\\levelnumbers\\'01;}\\b\\fs48}\\listid1}}"
+                               "{\\*\\listoverridetable{\\listoverride\\listid1\\ls1}}\\ls1\\li900\\fi-300 one\\par}";
+    for (const std::string& file : {std::string(kLetter), WriteRtf(ReadLetter(kLetter))}) {
+        C_RichTextEngine engine;
+        ASSERT_TRUE(engine.LoadBytes(file));
+        const S_ParagraphLayout& item = *FindText(engine.GetLayout().GetFlow(), 0).text;
+        EXPECT_EQ(item.numberFormat->style, kBold);
+        EXPECT_EQ(item.numberFormat->size, 480);
+        EXPECT_LT(item.numberLeft, 300) << "it ends where the line begins, at 600";
+    }
+}
+
+TEST(Lists, GoOnWhateverLookTheirNumbersHave)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes(
+        "{\\rtf1{\\*\\listtable{\\list{\\listlevel\\levelnfc0{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}"
+        "\\b\\fi-360\\li720}\\listid1}}{\\*\\listoverridetable{\\listoverride\\listid1\\ls1}}"
+        "\\ls1\\fi-360\\li720 one\\par\\pard two}"));
+    engine.SetCaret(engine.GetLastPlace());
+    engine.SetList(S_ListLevel{.numberKind = 0, .text = std::u16string{u'\0', u'.'}});
+    EXPECT_EQ(engine.GetPlainText({0, engine.GetLastPlace()}), u"1.\tone\n2.\ttwo");
+}
+
 } // namespace
 } // namespace client

@@ -333,6 +333,7 @@ TEST(OtherPrograms, TheyFindBoxesAndBordersInTheirPlaces)
         {box + box + "one\\par}}}\\par}}}", "\\shpz0", 1},
         {"\\brdrt\\brdrs\\brdrw10 one", "\\brdrb\\brdrnone", 1},
         {"{\\field{\\*\\fldinst MACROBUTTON None here}}", "\\fs24}}", 1},
+        {"{\\super{\\field{\\*\\fldinst PAGE}}}", "{\\fldrslt 1}}}", 1}, // the group of \\super ends behind it
         {"\\widctlpar one", "\\widctlpar", 1},
         {"\\widowctrl one", "\\widctlpar", 1},
         {"one", "\\nowidctlpar", 1},

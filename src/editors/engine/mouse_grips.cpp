@@ -34,7 +34,10 @@ public:
         if (mBefore.height != S_ObjectPlace::AtY) {
             C_DocumentLayout& layout = engine.GetLayout();
             mBefore.fromY = S_ObjectPlace::Text;
-            mBefore.y = layout.GetObjectBox(place).y - layout.GetCaret(engine.GetParagraphRange(place).begin).y;
+            const C_TextDocument& document = engine.GetDocument();
+            // The height counts from above the space before the paragraph.
+            mBefore.y = layout.GetObjectBox(place).y - layout.GetCaret(engine.GetParagraphRange(place).begin).y +
+                        document.GetParagraph(document.FindParagraph(place)).format->before;
             mBefore.height = S_ObjectPlace::AtY;
         }
     }

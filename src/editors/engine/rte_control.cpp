@@ -22,6 +22,7 @@
 #include "resources/texts/editor_dialogs.h"
 #include "rich_text/html_writer.h"
 #include "rich_text/rtf_reader.h"
+#include "rich_text/rtf_writer.h"
 #include "services/file_helpers.h"
 #include "services/printing/document_printing.h"
 #include "syntax/dictionaries.h"
@@ -240,7 +241,7 @@ void C_BaseRteEditCtrl::Print()
     C_StringA selection;
     if (engine.HasSelection())
         TakeSelection([&](const C_RichTextEngine& source, S_TextRange range) {
-            selection = C_StringA(source.GetRtfText(range));
+            selection = C_StringA(WriteRtf(source.GetDocument(), range.begin, range.end));
         });
     const HWND window = m_hWnd;
     const bool isPrinted = PrintRichText(job, C_StringA(engine.GetRtfText()), window, selection);
