@@ -5,6 +5,7 @@
 #include "editors/document_orders.h"
 #include "editors/engine/embedded_documents.h"
 #include "editors/engine/html_commands.h"
+#include "embedding/web/addresses.h"
 #include "forms/element_commands.h"
 #include "forms/form.h"
 #include "platform/dialog/dialog.h"
@@ -127,19 +128,15 @@ bool C_Feme_HTMLEdit::SendChangedValue(C_Client__Element* cause, ValueTime time)
 
 namespace {
 
-// Returns the address if it is for a browser, letters or calls; empty for others, which could start any program.
+// Empty when the user's programs must not get the address.
 std::u16string AddressForDesktop(const std::u16string& target)
 {
-    const auto Begins = [&target](std::u16string_view scheme) {
-        return C_StringU(target.substr(0, scheme.size())).CompareNoCase(C_StringU(scheme)) == 0;
-    };
-    static constexpr std::u16string_view kSchemes[] = {u"http://", u"https://", u"mailto:", u"ftp://",
-                                                       u"ftps://", u"tel:",     u"sip:",    u"callto:"};
-    if (std::ranges::any_of(kSchemes, Begins))
+    const C_StringU address(target);
+    if (IsForUsersPrograms(address))
         return target;
-    if (Begins(u"www."))
+    if (address.StartsWith(u"www."))
         return u"http://" + target;
-    return Begins(u"//") ? u"https:" + target : std::u16string();
+    return address.StartsWith(u"//") ? u"https:" + target : std::u16string();
 }
 
 } // namespace

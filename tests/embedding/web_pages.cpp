@@ -12,17 +12,20 @@
 #include "embedding/web/addresses.h"
 #include "embedding/web/script_command.h"
 #include "embedding/web/web_browser_control.h"
+#include "resources/texts/connection.h"
 #include "resources/texts/elements.h"
 #include "widgets/graphic.h"
 
 #include "platform/display/x11.h"
 #include "platform/system/helper_program.h"
 #include "platform/system/system_values.h"
+#include "platform/window/thread_queue.h"
 
 #include <gmock/gmock.h>
 
 #include <filesystem>
 #include <fstream>
+#include <ranges>
 
 using namespace client;
 using ::testing::HasSubstr;
@@ -231,6 +234,28 @@ TEST_F(WebPages, DialogsShowTheAddressOfThePage)
     EXPECT_EQ(GetFocus(), field);
 }
 
+// None of what the user types gets into the form, and the Tab key leads from the name to the password.
+TEST_F(WebPages, AskForALoginInABox)
+{
+    const WebServer web([](const std::string& request) {
+        // On a busy machine, WebKit could hear of the login before the page, and would cancel it.
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        return request.find("uthorization: Basic YW5uYTpzZWNyZXQ=") == request.npos
+                   ? WebServer::Answer("401 Unauthorized", "", "WWW-Authenticate: Basic realm=\"Office\"\r\n")
+                   : WebServer::Answer("200 OK", "<script>callHTMLClient('entered')</script>", kHtml);
+    });
+    PageServer server(FormWithPage(web.Url("/")));
+    ClientRun client(server);
+    for (const char16_t* const password : {u"wrong", u"secret"}) {
+        ASSERT_TRUE(Until([] { return Screen().Find(client::texts::kPassword.ForThread()) != 0; }));
+        for (const bool down : {true, false}) // meant for the form
+            DisplayInput().OnKey('X', down, down ? u"x" : u"", false);
+        Screen().Run().Type(u"anna").Key(VK_TAB).Type(password).Key(VK_RETURN);
+    }
+    EXPECT_TRUE(server.Hears("\"entered\""));
+    EXPECT_THAT(server.GetHeard(), Not(HasSubstr("COM_SetFocus(100, 0, 203")));
+}
+
 TEST_F(WebPages, DoNotBlockTheirForm)
 {
     using namespace sample;
@@ -286,6 +311,7 @@ TEST_F(WebPages, OpenOtherProgramsOnlyAfterAClick)
         {link("tel:4711 target=_blank"), {u"tel:4711"}},
         {link(web.Url("/call")), {u"sip:anna@example.org"}},
         {link("file:///etc/passwd target=_blank"), {}},
+        {link("smb://elsewhere/share/run.desktop"), {}},
     };
     for (const auto& c : cases) {
         PageServer server(FormWithPage(c.content));
@@ -442,6 +468,16 @@ TEST_F(WebPages, AreReloadedAfterTheirProcessCrashed)
     EXPECT_TRUE(Until(isShown));
 }
 
+TEST_F(WebPages, SayWhyAnAddressOfTheServerIsNotShown)
+{
+    const sample::Server server(FormWithPage("ftp://localhost"));
+    ClientRun client(server);
+    const auto isInked = [&](int x) {
+        return Screen().Pixel(OnScreen(client.WindowOf(kPage), {x, 16})) != RGB(255, 255, 255);
+    };
+    EXPECT_TRUE(Until([&] { return std::ranges::any_of(std::views::iota(10, 100), isInked); }));
+}
+
 TEST_F(WebPages, ArePartOfTheTabOrder)
 {
     const DisplayOfTest display;
@@ -469,6 +505,27 @@ TEST_F(WebPages, ArePartOfTheTabOrder)
         ASSERT_TRUE(server.Hears("COM_SetFocus(100, 0, 203, 202"));
         press("key shift+Tab");
         EXPECT_TRUE(server.Hears("COM_SetFocus(100, 0, 202, 203")) << "one Tab leads one step";
+    }
+    SetDisplay(nullptr);
+    ResetSystemValues();
+}
+
+TEST_F(WebPages, KeepTheKeyboardWhenTabClosesTheirCalendar)
+{
+    const DisplayOfTest display;
+    ASSERT_TRUE(UseX11Display(display.Name().c_str()));
+    {
+        PageServer server(FormWithPage("<input type=date onfocus='callHTMLClient(++times)'><script>let times = 0;"
+                                       "onload = () => callHTMLClient('here')</script>"));
+        ClientRun client(server);
+        ASSERT_TRUE(server.Hears("\"here\""));
+        FinishX11Drawing();
+        display.Run("xdotool mousemove 40 60 click 1");
+        ASSERT_TRUE(server.Hears("\"1\""));
+        const char* const countColours = "import -window root -crop 100x100+20+90 -format %k info:";
+        ASSERT_TRUE(Until([&] { return std::stoi(display.Run(countColours)) > 1; })) << "the calendar opens";
+        display.Run("xdotool key Tab");
+        EXPECT_TRUE(server.Hears("\"2\""));
     }
     SetDisplay(nullptr);
     ResetSystemValues();

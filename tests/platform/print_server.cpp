@@ -242,11 +242,13 @@ TEST_F(PrintServers, PrintAsTheirUserHasChosen)
         const char16_t* usual;
         int width;
         const char* asked;
+        SIZE paper{}; // of the pages, if they name one
     } cases[] = {
         {"Dest Office/draft number-up=4\n", u"Office", 14800, "copies=1"},
         {"Default Office/draft sides=two-sided-long-edge\n", u"Office/draft", 14800, "sides=two-sided-long-edge"},
         {"Default Office PageSize=A4 number-up=2\n", u"Office", 21000, "number-up=2"},
         {"Default Office media=A3,Tray2\n", u"Office", 29700, "media=A3,Tray2"},
+        {"Default Office media=A3,Tray2\n", u"Office", 29700, "InputSlot=Tray2", {21000, 29700}},
     };
     for (const auto& c : cases) {
         std::ofstream(mFolder + "/.cups/lpoptions") << c.chosen;
@@ -257,7 +259,9 @@ TEST_F(PrintServers, PrintAsTheirUserHasChosen)
             ASSERT_TRUE(usual) << c.chosen;
             EXPECT_EQ(usual->name, c.usual);
             EXPECT_EQ(usual->paper.cx, c.width) << c.chosen;
-            EXPECT_TRUE(SendToPrinter({usual->name, u"Letter", mFolder + "/letter.pdf"}, mReason));
+            PrintRequest letter{usual->name, u"Letter", mFolder + "/letter.pdf"};
+            letter.paper = c.paper;
+            EXPECT_TRUE(SendToPrinter(letter, mReason));
         });
         EXPECT_THAT(server.GetAsked(), ::testing::Contains(c.asked));
     }

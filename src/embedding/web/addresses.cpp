@@ -86,6 +86,13 @@ bool IsWebAddress(const C_StringU& text)
     });
 }
 
+bool IsForUsersPrograms(const C_StringU& address)
+{
+    static constexpr const char16_t* kKinds[] = {u"http://", u"https://", u"mailto:", u"ftp://",
+                                                 u"ftps://", u"tel:",     u"sip:",    u"callto:"};
+    return std::ranges::any_of(kKinds, [&](const char16_t* kind) { return address.StartsWith(kind); });
+}
+
 C_StringU AddUser(const C_StringU& address, const C_StringU& user, const C_StringU& password)
 {
     const std::u16string_view text = address.GetView();

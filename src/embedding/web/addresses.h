@@ -19,6 +19,8 @@ std::optional<S_WebAddress> SplitWebAddress(const C_StringU& text); // nothing w
 bool IsSamePage(const C_StringU& first, const C_StringU& second);   // ignores upper and lower case, and the user
 
 bool IsWebAddress(const C_StringU& text); // otherwise the text is a document
+// True for browsers, letters and calls. Other kinds of addresses could start any program.
+bool IsForUsersPrograms(const C_StringU& address);
 // Inserts name and password before the server, percent-encoded where needed.
 C_StringU AddUser(const C_StringU& address, const C_StringU& user, const C_StringU& password);
 

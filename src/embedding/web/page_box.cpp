@@ -1,11 +1,13 @@
 #include "embedding/web/page_box.h"
 
 #include "base/process/message_box.h"
+#include "resources/texts/connection.h"
 #include "resources/texts/elements.h"
 
 #include "platform/controls/controls.h"
 #include "platform/controls/edit.h"
 #include "platform/dialog/message_box.h"
+#include "platform/window/typed_ahead.h"
 
 #include <algorithm>
 
@@ -16,6 +18,7 @@ namespace {
 constexpr int kMessage = 100;
 constexpr int kEntry = 101;
 constexpr int kNoMore = 102;
+constexpr int kPassword = 103;
 
 constexpr short kWidth = 240;
 constexpr short kMargin = 7;
@@ -50,8 +53,15 @@ C_PageBox::C_PageBox(S_Question question, std::function<void(const S_Answer& ans
     };
     add(kMessage, WC_EDIT, ES_MULTILINE | ES_READONLY | (lines > kMostLines ? WS_VSCROLL | WS_BORDER : 0u),
         static_cast<short>((std::min(lines, kMostLines) + 1) * kLine));
-    if (mQuestion.kind == pages::DialogKind::Text)
+    const bool isLogin = mQuestion.kind == pages::DialogKind::Login;
+    if (isLogin)
+        add(-1, WC_STATIC, 0, kLine, texts::kUserName);
+    if (isLogin || mQuestion.kind == pages::DialogKind::Text)
         add(kEntry, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, 14);
+    if (isLogin) {
+        add(-1, WC_STATIC, 0, kLine, texts::kPassword);
+        add(kPassword, WC_EDIT, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL | ES_PASSWORD, 14);
+    }
     if (mQuestion.isAnother)
         add(kNoMore, WC_BUTTON, WS_TABSTOP | BS_AUTOCHECKBOX, 10, texts::kNoMorePageBoxes);
     constexpr short kButton = 50;
@@ -75,6 +85,7 @@ void C_PageBox::Open(const CWnd& page)
     if (!Create(mTemplate, page.GetTopLevelParent()))
         return Answer(false);
     ShowWindow(SW_SHOWNORMAL);
+    platform::NoteQuestion(m_hWnd);
 }
 
 // The title comes from the program, so that a page can't imitate the program's own dialogs.
@@ -92,12 +103,13 @@ void C_PageBox::Answer(bool isConfirmed)
     if (!std::exchange(mbOpen, false))
         return;
     const S_Answer answer{isConfirmed, m_hWnd && IsDlgButtonChecked(kNoMore) == BST_CHECKED,
-                          m_hWnd ? C_StringU(GetDlgItemText(kEntry).c_str()) : C_StringU()};
-    const bool wasActive = m_hWnd && platform::GetActiveWindow() == m_hWnd;
+                          m_hWnd ? C_StringU(GetDlgItemText(kEntry).c_str()) : C_StringU(),
+                          m_hWnd ? C_StringU(GetDlgItemText(kPassword).c_str()) : C_StringU()};
+    // The box closes last. Otherwise the form would get the keyboard in between, and might keep it from another box.
+    if (m_hWnd && platform::GetActiveWindow() == m_hWnd && platform::IsWindowVisible(mFormer))
+        platform::SetActiveWindow(mFormer);
     if (m_hWnd)
         EndDialog(IDOK);
-    if (wasActive && IsWindow(mFormer))
-        platform::SetActiveWindow(mFormer);
     mOnAnswer(answer);
 }
 

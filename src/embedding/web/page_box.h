@@ -1,5 +1,5 @@
-// The box for alert(), confirm() and prompt() of a web page. The form around the page stays usable, so that a page
-// can't block it.
+// The box for alert(), confirm() and prompt() of a web page, and for logins. The form around the page stays usable, so
+// that a page can't block it.
 #pragma once
 
 #include "embedding/web/page_message.h"
@@ -28,6 +28,7 @@ public:
         bool isConfirmed = false;
         bool isLast = false;
         C_StringU text;
+        C_StringU password;
     };
 
     C_PageBox(S_Question question, std::function<void(const S_Answer& answer)> onAnswer);

@@ -28,7 +28,7 @@ enum class Say : int32_t {
     GetSelection, // ticket. Answer: texts: the text that the user has selected
     GetPicture,   // ticket. Answer: numbers: width, height; texts: pixels as blue, green, red, alpha (premultiplied)
     Allow,        // ticket of an AskNavigation; numbers: 1 if the page may go there
-    CloseDialog,  // ticket of a Dialog; numbers: 1 if confirmed, 1 if the user wants no more; texts: the input
+    CloseDialog,  // ticket of a Dialog; numbers: 1 if confirmed, 1 if the user wants no more; texts: input, password
     TakeFocus,    // numbers: 1: first element of the page, -1: last element, 0: unchanged
     Mouse,        // numbers: a MouseStep, x, y, button or turn of the wheel
 
@@ -48,7 +48,7 @@ enum class Say : int32_t {
     Crashed,     // the page's process has ended, not the helper
 };
 
-enum class DialogKind : int32_t { Message, Question, Text, Leaving };
+enum class DialogKind : int32_t { Message, Question, Text, Leaving, Login };
 enum class MouseStep : int32_t { Move, Press, Release, Wheel };
 
 struct Message

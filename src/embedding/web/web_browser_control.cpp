@@ -16,6 +16,7 @@
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
 
+#include <algorithm>
 #include <map>
 
 namespace client {
@@ -76,7 +77,7 @@ void C_WebBrowserCtrl::Show(Say how, const C_StringU& text)
         mPage.reset();
         Invalidate();
     }
-    mBox.reset();
+    mBoxes.clear();
     Page().Send(how, {}, {Narrow(text)}, ++mWish);
 }
 
@@ -212,11 +213,19 @@ void C_WebBrowserCtrl::TakeDialog(const Message& message)
                                          .message = Wide(message.Text(0)),
                                          .proposal = Wide(message.Text(1)),
                                          .isAnother = message.numbers[1] != 0};
-    mBox = std::make_unique<C_PageBox>(question, [this, ticket = message.ticket](const C_PageBox::S_Answer& answer) {
+    const auto take = [this, ticket = message.ticket](const C_PageBox::S_Answer& answer) {
         if (mPage)
-            mPage->Send(Say::CloseDialog, {answer.isConfirmed, answer.isLast}, {Narrow(answer.text)}, ticket);
-    });
-    mBox->Open(*this);
+            mPage->Send(Say::CloseDialog, {answer.isConfirmed, answer.isLast},
+                        {Narrow(answer.text), Narrow(answer.password)}, ticket);
+    };
+    std::erase_if(mBoxes, [](const auto& box) { return !box->IsOpen(); });
+    mBoxes.push_back(std::make_unique<C_PageBox>(question, take));
+    mBoxes.back()->Open(*this);
+}
+
+bool C_WebBrowserCtrl::IsAsking() const
+{
+    return std::ranges::any_of(mBoxes, [](const auto& box) { return box->IsOpen(); });
 }
 
 // Reports the press to the parent windows, as if the page were a child window.
@@ -248,7 +257,8 @@ void C_WebBrowserCtrl::TakePress(const Message& message)
 
 void C_WebBrowserCtrl::TakeOutsideAddress(const Message& message)
 {
-    OpenUrl(WideFromUtf8(message.Text()));
+    if (const C_StringU address = Wide(message.Text()); IsForUsersPrograms(address))
+        OpenUrl(address.GetView());
 }
 
 void C_WebBrowserCtrl::TakeCrash(const Message& message)
@@ -257,7 +267,7 @@ void C_WebBrowserCtrl::TakeCrash(const Message& message)
     mProblem = (isPageAlone ? texts::kPageEnded : texts::kNoBrowser).ForThread();
     mProblemReason = isPageAlone ? C_StringU(texts::kShowPageAgain.ForThread()) : Wide(message.Text());
     mPicture.reset();
-    mBox.reset();
+    mBoxes.clear();
     mPage.reset();
     Invalidate();
 }
@@ -334,7 +344,7 @@ LRESULT C_WebBrowserCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void C_WebBrowserCtrl::OnDestroy()
 {
-    mBox.reset();
+    mBoxes.clear();
     mPage.reset(); // also ends the page's timers
     CWnd::OnDestroy();
 }

@@ -77,10 +77,10 @@ private:
     void PaintProblem(CDC& dc, const RECT& area) const;
     void SendMouse(pages::MouseStep step, CPoint point);
 
-    bool IsAsking() const { return mBox && mBox->IsOpen(); }
+    bool IsAsking() const;
 
     std::unique_ptr<C_PageLink> mPage;
-    std::unique_ptr<C_PageBox> mBox; // the box that the page opened last
+    std::vector<std::unique_ptr<C_PageBox>> mBoxes; // a server may ask for a login while a script asks the user
     bool mbAnswersLate = false;
     C_StringU mWritten;
     std::vector<C_StringU> mTemporaryFiles;

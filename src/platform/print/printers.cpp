@@ -244,8 +244,14 @@ PrintOutcome PrintWithSystem(const PrintRequest& request)
         for (const char* const option : others)
             count = cups.removeOption(option, count, &options);
     };
-    if (request.paper.cx > 0)
+    if (request.paper.cx > 0) {
+        // The pages have a paper of their own, but come from the tray that the user has set together with his:
+        // "A4,Tray2".
+        const char* const own = cups.getOption("media", count, options);
+        if (const char* const tray = own ? std::strchr(own, ',') : nullptr)
+            set("InputSlot", std::string(tray + 1, std::strcspn(tray + 1, ",")));
         drop({"media", "PageSize", "PageRegion"});
+    }
     if (SourceOf(request))
         drop({"InputSlot"});
     if (const std::string sheet = DescribeSheet(request); !sheet.empty())

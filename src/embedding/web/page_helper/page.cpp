@@ -48,6 +48,14 @@ const char* AddressOf(WebKitNavigationAction* action)
     return webkit_uri_request_get_uri(webkit_navigation_action_get_request(action));
 }
 
+void LogIn(WebKitAuthenticationRequest* request, const std::string& name, const std::string& password,
+           WebKitCredentialPersistence persistence)
+{
+    WebKitCredential* const credential = webkit_credential_new(name.c_str(), password.c_str(), persistence);
+    webkit_authentication_request_authenticate(request, credential);
+    webkit_credential_free(credential);
+}
+
 std::string MakeKey()
 {
     char* const text = g_uuid_string_random();
@@ -474,36 +482,54 @@ void Page::Allow(const Message& message)
     WebKitNavigationAction* const action =
         webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
     const std::string address = AddressOf(action);
-    const bool isForPage = IsOnWeb(address) || IsOnlyForPages(address);
+    // A page that the client has requested is never for another program. If WebKit can't show it, it says why.
+    const char* const next = webkit_web_view_get_uri(mView);
+    const bool isRequested = !webkit_navigation_action_is_user_gesture(action) && next && address == next;
+    const bool isForPage = isRequested || IsOnWeb(address) || IsOnlyForPages(address);
     if (message.numbers[0] && !isForPage)
         OpenOutside(action);
     message.numbers[0] && isForPage ? webkit_policy_decision_use(decision) : webkit_policy_decision_ignore(decision);
     g_object_unref(decision);
 }
 
-// The server's name and password are used only for its page's own server. When they are wrong, WebKit asks the user.
+// The server's name and password are used only for its page's own server. When they are wrong, the user is asked.
 bool Page::OnLogin(WebKitAuthenticationRequest* request)
 {
-    if (mUser.empty() || webkit_authentication_request_is_for_proxy(request) ||
-        webkit_authentication_request_is_retry(request))
-        return false;
     WebKitSecurityOrigin* const origin = webkit_authentication_request_get_security_origin(request);
     char* const asking = webkit_security_origin_to_string(origin);
-    const bool isKnown = asking && ServerOf(asking) == mServer;
+    const std::string server = ServerOf(asking ? asking : "");
     g_free(asking);
     webkit_security_origin_unref(origin);
-    if (!isKnown)
-        return false;
+    if (mUser.empty() || server != mServer || webkit_authentication_request_is_for_proxy(request) ||
+        webkit_authentication_request_is_retry(request))
+        return AskForLogin(request, server);
     const size_t colon = mUser.find(':');
     char* const name = g_uri_unescape_string(mUser.substr(0, colon).c_str(), nullptr);
     char* const password = g_uri_unescape_string(colon == mUser.npos ? "" : mUser.c_str() + colon + 1, nullptr);
-    WebKitCredential* const credential =
-        webkit_credential_new(name ? name : "", password ? password : "", WEBKIT_CREDENTIAL_PERSISTENCE_NONE);
-    webkit_authentication_request_authenticate(request, credential);
-    webkit_credential_free(credential);
+    LogIn(request, name ? name : "", password ? password : "", WEBKIT_CREDENTIAL_PERSISTENCE_NONE);
     g_free(name);
     g_free(password);
     return true;
+}
+
+bool Page::AskForLogin(WebKitAuthenticationRequest* request, const std::string& server)
+{
+    if (webkit_authentication_request_get_scheme(request) == WEBKIT_AUTHENTICATION_SCHEME_CLIENT_CERTIFICATE_REQUESTED)
+        return false; // WebKit goes on without a certificate
+    mLogins[++mLastTicket] = WEBKIT_AUTHENTICATION_REQUEST(g_object_ref(request));
+    const char* const realm = webkit_authentication_request_get_realm(request);
+    AskUser(DialogKind::Login, {realm ? realm : "", "", server}, mLastTicket);
+    return true;
+}
+
+// Without a login, the page's server shows what it has for strangers.
+void Page::CloseLogin(WebKitAuthenticationRequest* request, const Message& message)
+{
+    if (message.numbers[0])
+        LogIn(request, message.Text(0), message.Text(1), WEBKIT_CREDENTIAL_PERSISTENCE_FOR_SESSION);
+    else
+        webkit_authentication_request_authenticate(request, nullptr);
+    g_object_unref(request);
 }
 
 // --- What may disturb the user --------------------------------------------------------------------------------------
@@ -538,17 +564,21 @@ bool Page::OnDialog(WebKitScriptDialog* dialog)
     const auto text = [](const char* given) { return std::string(given ? given : ""); };
     const int32_t ticket = ++mLastTicket;
     mDialogs[ticket] = webkit_script_dialog_ref(dialog);
-    if (mbSilent) {
-        AnswerLater({Say::CloseDialog, mNumber, ticket, {kind == DialogKind::Leaving}, {}});
-        return true;
-    }
     const char* const address = webkit_web_view_get_uri(mView);
-    Send(Say::Dialog, {static_cast<int32_t>(kind), std::exchange(mbHadDialog, true)},
-         {text(webkit_script_dialog_get_message(dialog)),
-          kind == DialogKind::Text ? text(webkit_script_dialog_prompt_get_default_text(dialog)) : "",
-          ServerOf(address ? address : "")},
-         ticket);
+    AskUser(kind,
+            {text(webkit_script_dialog_get_message(dialog)),
+             kind == DialogKind::Text ? text(webkit_script_dialog_prompt_get_default_text(dialog)) : "",
+             ServerOf(address ? address : "")},
+            ticket);
     return true;
+}
+
+void Page::AskUser(DialogKind kind, std::vector<std::string> texts, int32_t ticket)
+{
+    if (mbSilent)
+        AnswerLater({Say::CloseDialog, mNumber, ticket, {kind == DialogKind::Leaving}, {}});
+    else
+        Send(Say::Dialog, {static_cast<int32_t>(kind), std::exchange(mbHadDialog, true)}, std::move(texts), ticket);
 }
 
 void Page::AnswerLater(const Message& answer)
@@ -571,6 +601,8 @@ void Page::AnswerLater(const Message& answer)
 // A page whose script waits for a dialog can't be reached and might open the next one at once, so its process is ended.
 void Page::EndDialogs()
 {
+    for (const auto& [ticket, request] : std::exchange(mLogins, {}))
+        g_object_unref(request);
     if (mDialogs.empty() && !mbSilent)
         return;
     webkit_web_view_terminate_web_process(mView);
@@ -582,14 +614,16 @@ void Page::EndDialogs()
 
 void Page::CloseDialog(const Message& message)
 {
-    const auto found = mDialogs.find(message.ticket);
-    if (found == mDialogs.end())
+    const auto login = mLogins.extract(message.ticket);
+    const auto opened = mDialogs.extract(message.ticket);
+    if (!login && !opened)
         return;
-    WebKitScriptDialog* const dialog = found->second;
-    mDialogs.erase(found);
-    const bool confirmed = message.numbers[0];
     if (message.numbers[1])
         mbSilent = true;
+    if (login)
+        return CloseLogin(login.mapped(), message);
+    WebKitScriptDialog* const dialog = opened.mapped();
+    const bool confirmed = message.numbers[0];
     switch (webkit_script_dialog_get_dialog_type(dialog)) {
     case WEBKIT_SCRIPT_DIALOG_CONFIRM:
     case WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM:

@@ -64,8 +64,11 @@ private:
     bool OnNavigation(WebKitPolicyDecision* decision, WebKitNavigationAction* action);
     bool TrustsAsUserDoes(GTlsCertificate* certificate, const char* address);
     bool OnLogin(WebKitAuthenticationRequest* request);
+    bool AskForLogin(WebKitAuthenticationRequest* request, const std::string& server);
+    void CloseLogin(WebKitAuthenticationRequest* request, const Message& message);
     bool OnPrint();
     bool OnDialog(WebKitScriptDialog* dialog);
+    void AskUser(DialogKind kind, std::vector<std::string> texts, int32_t ticket);
     void AnswerLater(const Message& answer);
     void EndDialogs();
     void EndOwnWindows();
@@ -111,6 +114,7 @@ private:
     int32_t mLastTicket = 0;
     std::map<int32_t, WebKitPolicyDecision*> mDecisions;
     std::map<int32_t, WebKitScriptDialog*> mDialogs;
+    std::map<int32_t, WebKitAuthenticationRequest*> mLogins;
     bool mbOnlyAlt = false; // Alt was the last key pressed
     GdkEventKey mLastTab{};
     guint32 mLastSent = 0; // when the key was pressed that was sent last

@@ -51,8 +51,14 @@ bool Page::OnKey(GdkEventKey& event)
     mbOnlyAlt = isAlt;
     if (!event.is_modifier)
         mbMayOpen = true;
-    if (event.keyval == GDK_KEY_Tab || event.keyval == GDK_KEY_ISO_Left_Tab)
-        mLastTab = event;
+    if (event.keyval == GDK_KEY_Tab || event.keyval == GDK_KEY_ISO_Left_Tab) {
+        // In the calendar that WebKit opens over a date field, the toolkit uses the key to lead back to the page.
+        const GtkWidget* const focus = gtk_window_get_focus(mWindow);
+        const bool isInCalendar = focus && focus != GTK_WIDGET(mView);
+        mLastTab = isInCalendar ? GdkEventKey{} : event;
+        if (isInCalendar)
+            return false;
+    }
     if (!gtk_window_propagate_key_event(mWindow, &event) && !event.is_modifier && !ChangeBack(event))
         SendKeyToClient(event);
     return true;
@@ -123,7 +129,8 @@ void Page::SendKeysToClient(const GdkEventKey& event, const std::vector<unsigned
 
 void Page::TakeFocus(const Message& message)
 {
-    gtk_widget_grab_focus(GTK_WIDGET(mView));
+    if (!gtk_window_get_focus(mWindow)) // else the page has it, or a calendar that has opened over it meanwhile
+        gtk_widget_grab_focus(GTK_WIDGET(mView));
     if (const int direction = message.numbers[0])
         Evaluate(kFocusEnd + std::string(direction < 0 ? "true)" : "false)"), [](JSCValue*, bool) {});
 }
