@@ -261,6 +261,13 @@ Commands& Commands::CloseForm(int32_t formId)
     return Ask(COM_OOB_CloseDialog, kNobodyAsked, fields);
 }
 
+Commands& Commands::RaiseForm(int32_t formId)
+{
+    C_Buffer fields;
+    fields.WriteInt32(formId);
+    return Ask(COM_Msk_OOB_FWinToTop, kNobodyAsked, fields);
+}
+
 Commands& Commands::CloseClient()
 {
     C_Buffer fields;

@@ -59,6 +59,7 @@ public:
     Commands& Show(const Form& form);
     Commands& Change(const Update& update);
     Commands& CloseForm(int32_t formId);
+    Commands& RaiseForm(int32_t formId); // an open form comes to the front, with the keyboard
     Commands& CloseClient();
     // The language of the client's own texts, dates and numbers, such as kGerman.
     Commands& Language(int16_t country);

@@ -10,7 +10,7 @@
 
 namespace sample::format {
 
-inline constexpr const char* kPassword = "1*";             // shows dots
+inline constexpr const char* kPassword = "1*";             // shows asterisks
 inline constexpr const char* kWhole = "2#(10)";            // 1234
 inline constexpr const char* kTwoDigits = "2#(10).##";     // 1234.50
 inline constexpr const char* kDate = "1dd.MM.yyyy";        // 15.03.2024

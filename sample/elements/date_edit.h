@@ -12,7 +12,7 @@ class DateEdit : public ElementOf<DateEdit>
 {
 public:
     static constexpr S_EventFields kEvents[] = {{client::COM_UpdateElement, "date:i time:i", Happening::Value}};
-    static constexpr Look<DateEdit> kArrows{0x2000};
+    static constexpr Look<DateEdit> kArrows{0x2000}; // not for a time alone
     static constexpr Look<DateEdit> kWeekNumbers{0x4000};
 
     DateEdit(int32_t id, const client::C_DateTime& value, int32_t formatId)

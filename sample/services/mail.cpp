@@ -27,10 +27,14 @@ C_StringA Addresses(std::string_view text)
         name.remove_prefix(std::min(name.find_first_not_of(' '), name.size()));
         name = name.substr(0, name.find_last_not_of(' ') + 1);
         C_StringA encoded;
-        if (narrow(name).ToStringU() == Text(name))
+        if (narrow(name).ToStringU() == Text(name)) {
             encoded = narrow(name).ConcatText(" ");
-        else if (Base64EncodeToStringA(static_cast<int32_t>(name.size()), name.data(), encoded))
-            encoded = C_StringA("=?utf-8?B?").Concat(encoded).ConcatText("?= ");
+        } else {
+            if (name.size() > 2 && name.front() == '"' && name.back() == '"')
+                name = name.substr(1, name.size() - 2); // in an encoded name, the reader would see these marks
+            if (Base64EncodeToStringA(static_cast<int32_t>(name.size()), name.data(), encoded))
+                encoded = C_StringA("=?utf-8?B?").Concat(encoded).ConcatText("?= ");
+        }
         const size_t next = std::min(text.find(';', end), text.size());
         sent += narrow(text.substr(0, begin)).Concat(encoded).Concat(narrow(text.substr(end, next - end)));
         text.remove_prefix(next);

@@ -25,7 +25,7 @@ class PrintService
 {
 public:
     Commands& Print(int32_t requestId, std::string_view text, S_Paper paper = {}); // GetText is the name of the printer
-    // GetText is a PDF file that contains all documents.
+    // GetText is the content of a PDF file with all documents.
     Commands& MakePdf(int32_t requestId, std::vector<std::string> documents);
 };
 

@@ -72,12 +72,15 @@ void OnCloseDialog(C_ServerCommand& command)
         const bool activatesAnother = !(form->GetFormFlags() & kWorkForm) &&
                                       form->GetTypeCode() != COM_CreateMPFSubFormDialog &&
                                       !dynamic_cast<const C_Fe_OCXForm*>(form);
+        // When the window closes, some other one becomes active. So the form in which the user was before is looked up
+        // first.
+        C_Client__Form* const former = controller.GetCurrentForm(form);
         form->DestroyFormWindow();
         if (activatesAnother) {
             // The form inside the control is activated with its host.
-            const auto* next = dynamic_cast<C_Fe_Maske*>(controller.GetCurrentForm());
+            const auto* next = dynamic_cast<C_Fe_Maske*>(former);
             if (!next)
-                controller.GetOpenDialogs().ActivateFormWindow();
+                controller.GetOpenDialogs().ActivateFormWindow(former);
             else if (next->m_hWnd != platform::GetActiveWindow())
                 BringFormWindowToTop(next->m_hWnd);
         }

@@ -53,11 +53,12 @@ C_Format C_Client__Controller::GetFormat(int32_t formatRef, uint16_t formatId)
     return GetFormatCache().GetFormat(formatRef, GetCountryEntry(formatRef == 0 ? GetLanguage() : formatId));
 }
 
-C_Client__Form* C_Client__Controller::GetCurrentForm() const
+C_Client__Form* C_Client__Controller::GetCurrentForm(const C_Client__Form* closing) const
 {
     C_Client__Form* latest = nullptr;
     for (C_Client__Form* form : GetForms()) {
-        if (!latest || form->GetActivationStamp() >= latest->GetActivationStamp())
+        const bool isClosing = closing && form->GetTopId() == closing->GetId(); // a form takes its tools along
+        if (!isClosing && (!latest || form->GetActivationStamp() >= latest->GetActivationStamp()))
             latest = form;
     }
     return latest;

@@ -62,10 +62,13 @@ int32_t C_Client__Form::GetTopId() const
     return FindOwnerForm() ? mOwnerFormId : GetId();
 }
 
+// For the server and for dialogs, the form below a docked one is the active one.
 void C_Client__Form::BecomeActive()
 {
-    mController.SetActiveFormId(GetTopId());
-    mActivationStamp = ++activations;
+    C_Client__Form* const owner = FindOwnerForm();
+    C_Client__Form& top = owner ? *owner : *this;
+    mController.SetActiveFormId(top.GetId());
+    top.mActivationStamp = ++activations;
 }
 
 int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force)

@@ -373,9 +373,7 @@ TEST(Frames, AMaximisedFormComesToTheTopAsItIs)
     const HWND window = Screen().Find(u"Note");
     Order(server, run, 400, kShowMaximised);
     SetActiveWindow(Screen().Find(u"Other"));
-    C_Buffer id;
-    id.WriteInt32(400);
-    server.Send(Commands().Ask(COM_Msk_OOB_FWinToTop, 7, id));
+    server.Send(Commands().RaiseForm(400));
     run.Controller().SendHeartbeat(true);
     Screen().Run();
     EXPECT_EQ(GetActiveWindow(), window);

@@ -3,6 +3,7 @@
 #include "tests/control/talk.h"
 
 #include "forms/text_focus.h"
+#include "forms/windows/frame_form.h"
 #include "platform/window/thread_queue.h"
 #include "sample/elements/choices.h"
 #include "sample/elements/label.h"
@@ -393,6 +394,20 @@ TEST_F(Keyboard, ComesBackWhenTheLowerOfTwoQuestionsClosesFirst)
     Start({Desk(), Question(), Letter().Modal()});
     for (const auto& [closed, field] : {std::pair{kQuestion, kText}, {kLetter, kName}}) {
         Say(Commands().CloseForm(closed));
+        EXPECT_EQ(Typed(), field);
+    }
+}
+
+TEST_F(Keyboard, ReturnsToTheFormInWhichTheUserWas)
+{
+    constexpr int32_t kClock = 600;
+    Start({Desk(), Letter(), Form(kClock, "Clock").Size(200, 100)});
+    dynamic_cast<C_Fe_Maske&>(*mRun->Controller().FindForm(kClock)).ExecuteWindowOperation(kAlwaysOnTop);
+    for (const int32_t field : {kText, kName}) {
+        SetForegroundWindow(GetAncestor(Window(field), GA_ROOT)); // as from the list of windows
+        Screen().Run();
+        Say(Commands().Show(Question()));
+        Say(Commands().CloseForm(kQuestion));
         EXPECT_EQ(Typed(), field);
     }
 }

@@ -166,6 +166,7 @@ enum Id : int32_t {
     update.Effect(kPanel, "SHIFT_L2R_STYLE1");
     commands.ShowTip(id, text);
     commands.Popup(kAsked, {{kOpen, "&Open"}});
+    commands.RaiseForm(kForm);
     commands.CloseForm(event.form);
 }
 

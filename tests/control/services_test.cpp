@@ -289,7 +289,7 @@ TEST_F(Services, MailsTakeFilesAlong)
 {
     MailServer mails({"220 hello", "250 AUTH LOGIN", "334 VXNlcm5hbWU6", "334 UGFzc3dvcmQ6", "235 ok", "250 ok",
                       "250 ok", "354 go on", "250 sent", "221 bye"});
-    EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = "anna@example.org",
+    EXPECT_EQ(Try(Commands().SendMail(kAsked, {.to = "\"Łaska, Anna\" <anna@example.org>",
                                                .subject = "Order 17",
                                                .text = "It is on its way.",
                                                .files = {{"order.csv", "Tea;3"}, {"Łódź.csv", "Tea;3"}},
@@ -299,7 +299,8 @@ TEST_F(Services, MailsTakeFilesAlong)
                                                .password = "secret"})),
               "done");
     for (const char* part :
-         {"RCPT TO:<anna@example.org>", "From: =?utf-8?B?xYF1a2FzIE3DvGxsZXI=?= <shop@example.org>", "Order=2017",
+         {"RCPT TO:<anna@example.org>", "To: =?utf-8?B?xYFhc2thLCBBbm5h?= <anna@example.org>",
+          "From: =?utf-8?B?xYF1a2FzIE3DvGxsZXI=?= <shop@example.org>", "Order=2017",
           "filename=\"order.csv\"\r\n\r\nVGVhOzM=", "filename=\"=?utf-8?Q?=C5=81=C3=B3d=C5=BA.csv?=\"\r\n\r\nVGVhOzM="})
         EXPECT_THAT(mails.GetHeard(), HasSubstr(part));
 

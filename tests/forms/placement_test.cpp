@@ -85,6 +85,24 @@ TEST_F(Placement, FollowsTheServerOnTheUsersMonitor)
              wish.mainWindow = {50, 40, 700, 500};
          }),
          {700, 40, 300, 150}},
+        {"higher than the monitor, and centred",
+         Sent({100, 200, 300, 900}),
+         with([](S_PlacementWish& wish) {
+             wish.formFlags = kCentred, wish.currentForm = {0, 0, 200, 200};
+         }),
+         {350, 0, 300, 760}},
+        {"higher than the monitor, and beside the main window",
+         Sent({-1, -1, 300, 900}),
+         with([](S_PlacementWish& wish) {
+             wish.mainWindow = {50, 40, 700, 500};
+         }),
+         {700, 0, 300, 760}},
+        {"higher than the monitor, and seen by nobody",
+         Sent({-1, -1, 300, 900}),
+         with([](S_PlacementWish& wish) {
+             wish.formFlags = kWorkForm, wish.mainWindow = {50, 40, 700, 500};
+         }),
+         {-1, -1, 300, 900}},
         {"without a size", Sent({100, 200, 0, 150}), exact, {100, 200, 0, 150}, false},
         {"without a size, from an old server",
          Sent({100, 200, 300, 0}, true),

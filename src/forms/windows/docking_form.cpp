@@ -213,15 +213,6 @@ int C_Fe_DockingForm::OnMouseActivate(CWnd* topLevel, UINT hitTest, UINT message
     return answer;
 }
 
-// For the server and for dialogs, the form below is the active one.
-void C_Fe_DockingForm::BecomeActive()
-{
-    if (C_Client__Form* owner = FindOwnerForm())
-        owner->BecomeActive();
-    else
-        C_Fe_FormBase::BecomeActive();
-}
-
 void C_Fe_DockingForm::OnFrameActivated(bool active)
 {
     C_Client__Controller& controller = GetOwnerController();

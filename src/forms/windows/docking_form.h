@@ -15,7 +15,6 @@ public:
     // Reads the form's part of its record.
     void ReadCreateRecord(C_Buffer& reader, CFrameWnd& owner);
 
-    void BecomeActive() override;
     void OnDockingActivation(bool active) override;
     void OnCreated(bool uiChanged) override;
     void ShowFormWindow(int command) override { ShowBar(command); }

@@ -80,7 +80,7 @@ void C_OpenDialogs::RestoreFormZOrder()
         BringSpecialDialogToTop();
 }
 
-void C_OpenDialogs::ActivateFormWindow()
+void C_OpenDialogs::ActivateFormWindow(const C_Client__Form* form)
 {
     if (IsSpecialDialogShown() || ModalDialog()) {
         BringSpecialDialogToTop();
@@ -88,7 +88,6 @@ void C_OpenDialogs::ActivateFormWindow()
     }
     if (GetCurrentDialogId() != -1)
         return;
-    const C_Client__Form* form = mController.GetCurrentForm();
     const CWnd* frame = form ? form->GetFormWindow() : nullptr;
     const HWND latest = frame ? frame->m_hWnd : 0;
     const HWND window = IsWindowVisible(mPreferredWindow) ? mPreferredWindow : latest;
@@ -147,7 +146,7 @@ void C_OpenDialogs::ReturnFromSpecialDialog()
         for (C_Client__Form* form : mController.GetForms())
             form->SetTakesInput(true);
         ActivateCurrentDialog();
-        ActivateFormWindow();
+        ActivateFormWindow(mController.GetCurrentForm());
     } else {
         DisableFormInputExcept(-1);
         BringSpecialDialogToTop();

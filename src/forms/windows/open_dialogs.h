@@ -39,7 +39,7 @@ public:
     void RemoveModalForm(int32_t formId);
     void RestoreFormZOrder(); // modal forms lie over each other as they were opened
     void UpdateModalFadeOverlays();
-    void ActivateFormWindow();
+    void ActivateFormWindow(const C_Client__Form* form);
 
     // --- Questions ---
 

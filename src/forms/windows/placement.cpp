@@ -21,6 +21,8 @@ namespace {
 
 void Centre(S_Rect4& window, const RECT& area)
 {
+    window.right = std::min<int32_t>(window.right, area.right - area.left);
+    window.bottom = std::min<int32_t>(window.bottom, area.bottom - area.top);
     window.left = area.left + (area.right - area.left - window.right) / 2;
     window.top = area.top + (area.bottom - area.top - window.bottom) / 2;
 }
@@ -37,9 +39,8 @@ void PlaceBeside(S_Rect4& window, const RECT& main)
     else if (main.left - window.right >= area.left)
         place = {main.left - window.right, main.top};
     RECT rect{place.x, place.y, place.x + window.right, place.y + window.bottom};
-    ClampRectToWorkArea(rect, CRect(main).CenterPoint());
-    window.left = rect.left;
-    window.top = rect.top;
+    MoveIntoWorkArea(rect, CRect(main).CenterPoint());
+    window = {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top};
 }
 
 } // namespace
@@ -66,8 +67,8 @@ S_Placement ComputePlacement(C_FLib__FormSize& record, const S_WindowFrame& fram
     const bool byFlags = wish.protocol >= since::kPlacementFlags;
     const S_Rect4& place = record.positionIsContent ? content : window;
     const bool isAtOrigin = place.left == 0 && place.top == 0; // with this place, old servers ask for a centred form
-    const bool isBeside = HasNoPlace(record) && !IsRectEmpty(&wish.mainWindow);
     const bool isSeen = !(wish.formFlags & kWorkForm);
+    const bool isBeside = isSeen && HasNoPlace(record) && !IsRectEmpty(&wish.mainWindow);
     const S_Placement placement{isSeen && (byFlags ? (wish.formFlags & kStartsMaximised) != 0 : !hasSize), hasSize};
 
     if (record.positionIsContent) {
