@@ -63,6 +63,12 @@ sample::Commands FormWithPage(const std::string& content, const char* user = "",
             .Add(MaskEdit(kAfter, "after").At(10, 250, 200, 24)));
 }
 
+// The user looks at the new form before he presses anything. On a fast machine, the page is there sooner.
+void LookAtForm()
+{
+    Screen().Wait(300);
+}
+
 // The server hears what the page sends, which links are clicked, and where the focus goes.
 class PageServer : public sample::Server
 {
@@ -493,6 +499,7 @@ TEST_F(WebPages, ArePartOfTheTabOrder)
             FinishX11Drawing();
             display.Run(std::string("xdotool ") + keys);
         };
+        LookAtForm();
         press("mousemove 60 22 click 1");
         ASSERT_TRUE(server.Hears("COM_SetFocus(100, 0, 201"));
         press("key Tab");
@@ -548,6 +555,7 @@ TEST_F(WebPages, AndTheirFormNeverUseTheSameKey)
                                         .At(10, 40, 380, 200))));
         ClientRun client(server);
         ASSERT_TRUE(server.Hears("\"here\""));
+        LookAtForm();
         FinishX11Drawing();
         display.Run("xdotool mousemove 40 60 click 1 key Home n Left Right BackSpace Delete ctrl+c");
         display.Run("xdotool key ctrl+a ctrl+x ctrl+v ctrl+z F5 ctrl+s");
@@ -585,6 +593,7 @@ TEST_F(WebPages, GetNoInputOfTheForm)
         };
         using sample::Element;
         say(sample::Commands().Change(sample::Update(kForm).Attributes(kPage, {Element::kVisible.attributes})));
+        LookAtForm();
         press("mousemove 100 150 click 1 mousemove 60 22 click 1");
         ASSERT_TRUE(server.Hears("COM_SetFocus(100, 0, 201"));
         say(sample::Commands().Change(
