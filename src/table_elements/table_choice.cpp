@@ -19,7 +19,9 @@ C_TableChoice::C_TableChoice(C_Feme_Tabelle& table, C_IntDifferenceArray& known)
 void C_TableChoice::ApplyServerSelection()
 {
     const bool isOlder = IsUnsent();
-    const bool isUsersNewer = (mTable.GetPlace().click ? isDirty : isOlder) && mTable.GetSelection().GetCount() > 0;
+    const bool hasGoneOn = mbHasGoneOn && mTable.GetPlace().choosesEditedRow;
+    const bool isUsersNewer =
+        (mTable.GetPlace().click ? isDirty : isOlder || hasGoneOn) && mTable.GetSelection().GetCount() > 0;
     if (!isUsersNewer) // otherwise it is reported as a change to the server's selection
         ShowServerSelection();
     if (!isOlder)
@@ -29,13 +31,28 @@ void C_TableChoice::ApplyServerSelection()
     mTable.OnSelectionChanged(true);
 }
 
-std::vector<int32_t> C_TableChoice::TakeBack()
+std::vector<int32_t> C_TableChoice::GetKnown() const
 {
-    isDirty = false;
     std::vector<int32_t> rows;
     for (int32_t i = 0; i < mKnown.GetCount(); ++i)
         rows.push_back(mKnown[i]);
     return rows;
+}
+
+std::vector<int32_t> C_TableChoice::GetChosen() const
+{
+    std::vector<int32_t> rows;
+    for (const int32_t place : mTable.GetSelection().GetRows()) {
+        if (const int32_t selected = mTable.DisplayToRow(place); selected >= 0)
+            rows.push_back(selected);
+    }
+    return rows;
+}
+
+std::vector<int32_t> C_TableChoice::TakeBack()
+{
+    isDirty = false;
+    return GetKnown();
 }
 
 void C_TableChoice::ShowServerSelection()
@@ -88,11 +105,7 @@ bool C_TableChoice::SendSelectionChanged(int32_t column, int32_t row, const S_Se
 {
     if (!std::exchange(isDirty, false))
         return false;
-    std::vector<int32_t> rows;
-    for (const int32_t place : mTable.GetSelection().GetRows()) {
-        if (const int32_t selected = mTable.DisplayToRow(place); selected >= 0)
-            rows.push_back(selected);
-    }
+    const std::vector<int32_t> rows = GetChosen();
     const int32_t currentRow = mTable.GetSelection().GetPlace().row;
     const int32_t delay = cause.maybeDoubleClick ? static_cast<int32_t>(GetDoubleClickTime()) : 0;
     if (std::exchange(mbReportsAll, false))
@@ -135,12 +148,15 @@ void C_TableChoice::ReportSoon()
 {
     isDirty = true;
     followsServer = false;
+    if (!mTable.GetController()->GetConnection().IsWaiting()) // else the server changes it
+        mbHasGoneOn = GetChosen() != GetKnown();
     HoldStep(mTable.GetController(), StepHold::Selection);
     mTable.PostMessage(kDue);
 }
 
 LRESULT C_TableChoice::ReportNow()
 {
+    mbHasGoneOn = false;
     std::optional<PassingScope> passing;
     if (followsServer)
         passing.emplace(mTable.GetController()->GetConnection().GetRules());

@@ -40,9 +40,13 @@ protected:
 
 private:
     void ShowServerSelection();
+    std::vector<int32_t> GetKnown() const;
+    std::vector<int32_t> GetChosen() const; // as the server counts them
 
     C_IntDifferenceArray& mKnown;
     bool mbReportsAll = false;
+    // A key has led the user to another row, and what he entered in the former one is sent before ReportNow tells this.
+    bool mbHasGoneOn = false;
 };
 
 } // namespace client

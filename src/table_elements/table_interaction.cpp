@@ -469,7 +469,8 @@ CSize C_Feme_Tabelle::WriteCellAt(C_Buffer& buffer, const POINT& point) const
     int32_t across = 0, down = 0;
     const int32_t column = GetHeader().ColumnFromX(point.x, &across);
     const int32_t row = RowFromY(point.y, &down);
-    for (const int32_t value : {column, across, row, down})
+    const int32_t serverColumn = column < 0 ? -1 : GetColumnNumber(column) + 1;
+    for (const int32_t value : {serverColumn, across, DisplayToRow(row), down})
         buffer.WriteInt32(value);
     return {across, down};
 }

@@ -27,6 +27,7 @@ bool C_UserPlace::Note()
 void C_UserPlace::Follow()
 {
     std::optional<S_Former> former = std::exchange(mFormer, std::nullopt);
+    choosesEditedRow = false;
     if (!former)
         return;
     const C_IntDifferenceArray* const choice = mServer.GetServerChoice();
@@ -45,7 +46,9 @@ void C_UserPlace::Follow()
     }
     FollowSelection(former->selected);
     FollowCell(*former, chosen);
-    editedRow = mRows.Find(editedRow);
+    const int32_t edited = mRows.Find(editedRow);
+    choosesEditedRow = edited != editedRow && chosen == edited;
+    editedRow = edited;
 }
 
 void C_UserPlace::FollowSelection(const std::vector<int32_t>& former)

@@ -40,8 +40,9 @@ public:
     }
 
     C_SeenRows seen;
-    std::optional<S_Click> click; // the click that is reported when the button comes up
-    int32_t editedRow = -1;       // the server's row in which the user has edited last
+    std::optional<S_Click> click;  // the click that is reported when the button comes up
+    int32_t editedRow = -1;        // the server's row in which the user has edited last
+    bool choosesEditedRow = false; // the server's choice only says where that row is now, or that it is gone
 
     // The server changes rows, which the user sees only at the end of the exchange.
     bool Note();   // must be called before values or their number change; false: it was already

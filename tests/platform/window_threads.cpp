@@ -296,6 +296,8 @@ TEST(WindowThreads, ADroppedPressTakesAlongWhatIsTypedBehindItInAllWindows)
     pressInAWait({10, 10});
     EXPECT_EQ(click({70, 70}), 0) << "a field beside a list is still for the row that was chosen before";
     EXPECT_EQ(click({10, 10}), 1) << "it chooses a row";
+    pressInAWait({10, 10});
+    EXPECT_EQ(click({70, 70}), 1) << "the second press of a double click is on the row that the first one has chosen";
     pressInAWait({70, 70});
     EXPECT_EQ(click({30, 30}), 1) << "no click on a row was lost";
     EXPECT_EQ(type(100), 1);

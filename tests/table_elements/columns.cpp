@@ -11,6 +11,7 @@
 #include "table_elements/column_element.h"
 
 #include "platform/display/display.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 

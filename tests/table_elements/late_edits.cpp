@@ -232,6 +232,37 @@ TEST(LateRows, LetTheUserGoOn)
     EXPECT_EQ(isAwaited, (std::vector{true, false}));
 }
 
+// What the user has entered leaves the list. The server knows only that its row was chosen, and not that he has already
+// gone on to the next one.
+TEST(LateRows, LetTheUserGoOnToTheNextEntry)
+{
+    const TestStage stage;
+    std::vector<std::string> open{"Tea", "Coffee", "Milk", "Beer"};
+    std::string heard;
+    Server server(Commands().Show(Form(kForm, "Shop")
+                                      .Size(400, 300)
+                                      .Add(sample::Table(kList, 4).At(0, 0, 400, 300))
+                                      .Add(sample::TextColumn(kArticle, "Article", 120, open).In(kList))
+                                      .Add(sample::EditColumn(kNote, "Note", 120, {"", "", "", ""}).In(kList))),
+                  [&](const S_Event& event, Commands& answer) {
+                      if (!event.IsCellOf(kNote))
+                          return;
+                      const auto row = open.begin() + event.GetRow();
+                      heard += *row + " " + event.GetText() + ", ";
+                      open.erase(row);
+                      answer.Change(Update(kForm)
+                                        .Set(kList, sample::Table::Rows(static_cast<int32_t>(open.size())))
+                                        .Set(kArticle, sample::TextColumn::Cells(open))
+                                        .Set(kNote, sample::EditColumn::Cells(std::vector<std::string>(open.size())))
+                                        .Set(kList, sample::Table::Selected({})));
+                  });
+    ClientRun run(server);
+    auto& table = run.Find<C_Feme_Tabelle>(kList);
+    Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(2, 1).CenterPoint()));
+    Screen().Type(u"a").Key(VK_DOWN).Type(u"b").Key(VK_DOWN);
+    EXPECT_EQ(heard, "Coffee a, Milk b, ");
+}
+
 constexpr int32_t kDate = 1;
 
 Commands ShowDays(const std::vector<C_DateTime>& days)

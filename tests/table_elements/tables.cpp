@@ -302,9 +302,17 @@ TEST(Cells, ExplainThemselvesUnderTheMouse)
     while (run.server.NextEvent(100).code != -1)
         ;
     EXPECT_EQ(hover(2), "Hot chocolate with cream\n<hr=90%>\n\nAll we have");
-    EXPECT_EQ(run.server.NextEvent(1000).code, COM_TooltipTrigger) << "the run.server may show another tip";
+    EXPECT_EQ(run.server.NextEvent(1000).code, COM_TooltipTrigger) << "the server may show another tip";
     EXPECT_EQ(hover(3), "All we have");
     EXPECT_EQ(hover(4), "Sold out") << "without the text of the cell, because the server does not want it";
+
+    // When the user has sorted the table, the server still hears of its own row.
+    run.table.SortByColumn(1, C_Gui_Table::kDescending);
+    while (run.server.NextEvent(100).code != -1)
+        ;
+    EXPECT_EQ(hover(3), "Hot chocolate with cream\n<hr=90%>\n\nAll we have");
+    constexpr size_t kRow = 3;
+    EXPECT_EQ(run.server.NextEvent(1000).numbers.at(kRow), 2);
 }
 
 TEST(Cells, ShowTestToolsOnlyTheLengthOfAPassword)

@@ -4,6 +4,7 @@
 #include "table_elements/user_place.h"
 
 #include "platform/display/display.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 

@@ -95,22 +95,14 @@ WPARAM KeyFlags(const std::array<BYTE, 256>& keys)
            flag(VK_CONTROL, MK_CONTROL);
 }
 
-bool IsNearLastClick(POINT point)
-{
-    const POINT last = Input().lastClick.point;
-    return std::abs(last.x - point.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
-           std::abs(last.y - point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
-}
-
 // Outside of the client area, all windows get double clicks.
 bool IsDoubleClick(const RawInput& input, HWND window, bool isClient)
 {
     const TreeLock lock;
     const Window* target = FindWindowObject(window);
     RawInput& last = Input().lastClick;
-    const bool isSecond = target && (!isClient || target->windowClass->style & CS_DBLCLKS) && last.receiver == window &&
-                          last.key == input.key && input.time - last.time <= GetDoubleClickTime() &&
-                          IsNearLastClick(input.point);
+    const bool isSecond =
+        target && (!isClient || target->windowClass->style & CS_DBLCLKS) && IsSecondPress(input, window);
     // A third press begins a new click.
     last = isSecond ? RawInput() : input;
     last.receiver = window;
@@ -279,6 +271,14 @@ HWND WindowFromPoint(POINT point)
     bool disabled = false;
     const Window* window = AtPoint(point, {}, disabled);
     return window && !disabled ? window->handle : 0;
+}
+
+bool IsSecondPress(const RawInput& input, HWND window)
+{
+    const RawInput& last = Input().lastClick;
+    return last.receiver == window && last.key == input.key && input.time - last.time <= GetDoubleClickTime() &&
+           std::abs(last.point.x - input.point.x) <= GetSystemMetrics(SM_CXDOUBLECLK) / 2 &&
+           std::abs(last.point.y - input.point.y) <= GetSystemMetrics(SM_CYDOUBLECLK) / 2;
 }
 
 InputTarget FindInputTarget(const RawInput& input)

@@ -166,6 +166,7 @@ Window* FindUnder(POINT point, std::optional<HWND> over);
 
 // Sends messages to windows, so it must be called without the lock.
 InputTarget FindInputTarget(const RawInput& input);
+bool IsSecondPress(const RawInput& input, HWND window); // whether the last press there and this one are a double click
 // Returns the rule that drops a press, for the trace. Returns null when the window gets it. Needs the lock.
 const char* FindRuleAgainst(const RawInput& press, const InputTarget& target);
 Fate JudgeInWait(const RawInput& input, const InputTarget& target, const std::function<Fate(const MSG&)>& judge);

@@ -17,10 +17,10 @@ static bool IsPlace(const InputTarget& target)
     return window && target.usesKeys && window->windowClass->name != u"Button";
 }
 
-static void NoteLoss(const InputTarget& target, uint64_t time)
+static void NoteLoss(const InputTarget& target, uint64_t time, bool isOnOtherRow = true)
 {
     Input().lostAt = time;
-    if (target.hasRows)
+    if (target.hasRows && isOnOtherRow)
         Input().lostIn = target.window;
 }
 
@@ -38,9 +38,12 @@ Fate JudgeInWait(const RawInput& input, const InputTarget& target, const std::fu
     }
     if (fate == Fate::Waits || input.kind == RawInput::Move)
         return Fate::Waits;
+    if (input.kind == RawInput::Switch)
+        return Fate::Counts; // the user sees that window in front, and will type there
     if (fate == Fate::Dropped && input.down && target.window) {
         const TreeLock lock;
-        NoteLoss(target, GetTickCount64());
+        // The first press of a double click has already chosen the row.
+        NoteLoss(target, GetTickCount64(), !IsSecondPress(input, target.window));
         TraceDropped(target.window, "the wait is too long");
     }
     // What was pressed before the wait is released in it: buttons at once, and keys after it, together with the last
