@@ -44,7 +44,7 @@ public:
     {
         return {0x20000, [formatId](C_Buffer& buffer) { buffer.WriteInt32(formatId); }};
     }
-    static S_Change CaretAtEnd() // a new value leaves it where it was
+    static S_Change CaretAtEnd() // a new value leaves it between the same letters, if they are still there
     {
         return {0x8000, [](C_Buffer& buffer) {
                     constexpr int32_t kSelect = 0x20000004;

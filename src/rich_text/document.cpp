@@ -303,6 +303,17 @@ const CharacterFormatPtr& C_TextDocument::GetFormat(TextPlace place) const
     return mParagraphs[paragraph]->GetFormat(place - GetStart(paragraph));
 }
 
+bool C_TextDocument::IsBesideText(TextPlace place) const
+{
+    const size_t index = FindParagraph(place);
+    const S_Paragraph& paragraph = *mParagraphs[index];
+    const int32_t offset = place - GetStart(index);
+    if (offset < 0 || offset + 1 >= paragraph.GetLength())
+        return false;
+    const S_TextObject* const object = paragraph.GetFormat(offset)->object.get();
+    return object && object->place;
+}
+
 const SectionFormatPtr& C_TextDocument::GetSection(size_t paragraph) const
 {
     for (; paragraph < mParagraphs.size(); ++paragraph) {

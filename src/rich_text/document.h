@@ -126,6 +126,7 @@ struct S_ObjectPlace
     enum Height : uint8_t { AtY, Top, Middle, Bottom } height = AtY;
     Around around = Beside;
     bool isBehindText = false;
+    enum Room : uint8_t { WhereTextIs, Always, Never } roomInCell = WhereTextIs; // when a row is as high as it
     int32_t x = 0;
     int32_t y = 0;
     // Where text beside the object may stand, as files say it: on both sides, left, right, in the larger room.
@@ -277,6 +278,8 @@ public:
 
     std::u16string GetText(TextPlace from, TextPlace to) const; // paragraphs end with \n, cells with \t
     const CharacterFormatPtr& GetFormat(TextPlace place) const;
+    // True for a picture or shape that stands beside the text. It belongs to its paragraph and is no letter there.
+    bool IsBesideText(TextPlace place) const;
     // Returns the font and the size that most of the text has, in which headers, boxes and styles begin.
     CharacterFormatPtr GetUsualFormat() const;
 

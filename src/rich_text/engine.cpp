@@ -6,6 +6,7 @@
 #include "rich_text/html_source.h"
 #include "rich_text/rtf_reader.h"
 #include "rich_text/rtf_writer.h"
+#include "rich_text/tables.h"
 
 #include <algorithm>
 #include <ranges>
@@ -189,7 +190,9 @@ CharacterFormatPtr C_RichTextEngine::FormatOfNewText() const
 {
     if (mNextFormat)
         return mNextFormat;
-    const S_TextRange range = GetSelection();
+    S_TextRange range = GetSelection();
+    if (const TextPlace letter = PassObjects(range.begin); letter < range.end)
+        range.begin = letter;
     const size_t index = mDocument.FindParagraph(range.begin);
     const S_Paragraph& paragraph = mDocument.GetParagraph(index);
     const int32_t offset = range.begin - mDocument.GetStart(index);
@@ -280,7 +283,7 @@ static bool IsPreformatted(const S_Paragraph& paragraph)
 
 bool C_RichTextEngine::TypeParagraph()
 {
-    S_TextRange range = GetSelection();
+    const S_TextRange range = GetSelection();
     if (!MayChange(range))
         return false;
     // Enter in an empty item ends the list.
@@ -304,22 +307,21 @@ bool C_RichTextEngine::TypeParagraph()
         if (!range.IsEmpty() || !before.ends_with(kLineBreak) || mCaret < GetParagraphRange(mCaret).end)
             return Type({&kLineBreak, 1});
         Select(mCaret - 1, mCaret);
-        range = GetSelection();
     }
     mField = nullptr; // a new line at the end of a field stands behind it
     const CharacterFormatPtr format = FormatOfNewText();
     if (format->field && format->field->isNamed)
         return Type({&kLineBreak, 1});
+    TextPlace next = 0;
     {
         const C_EditStep step(mEditor, mCaret);
-        mEditor.InsertText(EraseSelected(), u"\n", format);
-        if (mDocument.GetParagraph(mDocument.FindParagraph(range.begin)).format->pageBreakBefore)
-            mEditor.ChangeParagraphs(range.begin + 1, range.begin + 1,
-                                     [](S_ParagraphFormat& next) { next.pageBreakBefore = false; });
-        if (GetParagraphRange(range.begin + 1).IsEmpty())
-            TakeFollowingStyle(range.begin);
+        next = mEditor.InsertText(EraseSelected(), u"\n", format);
+        if (mDocument.GetParagraph(mDocument.FindParagraph(next - 1)).format->pageBreakBefore)
+            mEditor.ChangeParagraphs(next, next, [](S_ParagraphFormat& look) { look.pageBreakBefore = false; });
+        if (GetParagraphRange(next).IsEmpty())
+            TakeFollowingStyle(next - 1);
     }
-    AfterChange(range.begin + 1);
+    AfterChange(next);
     return true;
 }
 
@@ -358,6 +360,10 @@ bool C_RichTextEngine::DeleteBackwards(bool word)
 {
     if (HasSelection())
         return DeleteSelection();
+    if (mDocument.IsBesideText(mCaret - 1)) { // the user shall see what the next press removes
+        Select(mCaret, mCaret - 1);
+        return true;
+    }
     const TextPlace from = word ? NextWord(mCaret, -1) : NextPlace(mCaret, -1);
     const size_t paragraph = mDocument.FindParagraph(mCaret);
     const bool isAtStart = mCaret == mDocument.GetStart(paragraph);
@@ -379,16 +385,21 @@ bool C_RichTextEngine::DeleteForwards(bool word)
 {
     if (HasSelection())
         return DeleteSelection();
-    const size_t paragraph = mDocument.FindParagraph(mCaret);
-    const bool isAtEnd = mCaret == mDocument.GetStart(paragraph + 1) - 1;
+    const TextPlace caret = PassObjects(mCaret);
+    const size_t paragraph = mDocument.FindParagraph(caret);
+    const bool isAtEnd = caret == mDocument.GetStart(paragraph + 1) - 1;
+    if (isAtEnd && caret > mCaret) { // no letter is left
+        Select(mCaret, mCaret + 1);
+        return true;
+    }
     if (isAtEnd && (paragraph + 1 == mDocument.GetParagraphs().size() ||
                     mDocument.GetParagraph(paragraph).end != ParagraphEnd::Paragraph ||
                     mDocument.GetParagraph(paragraph + 1).depth > mDocument.GetParagraph(paragraph).depth))
         return false;
-    const TextPlace to = word ? NextWord(mCaret, 1) : NextPlace(mCaret, 1);
-    if (IsProtected(mCaret) || !MayChange({mCaret, to}))
+    const TextPlace to = word ? NextWord(caret, 1) : NextPlace(caret, 1);
+    if (IsProtected(caret) || !MayChange({caret, to}))
         return false;
-    Erase({mCaret, to});
+    Erase({caret, to});
     return true;
 }
 
@@ -412,8 +423,15 @@ bool C_RichTextEngine::Paste(const C_TextDocument& part)
 {
     const C_EditStep step(mEditor, mCaret);
     const bool areCells = IsTable(part.GetParagraphs());
-    if (HasSelection() && !(areCells && HasSelectedCells()))
-        AfterChange(EraseSelected());
+    if (HasSelection() && !(areCells && HasSelectedCells())) {
+        TextPlace place = 0;
+        while (place < part.GetLength() && !part.IsBesideText(place))
+            ++place;
+        if (place < part.GetLength() && !HasSelectedCells()) // what comes beside the text replaces what stood there
+            Erase(GetSelection());
+        else
+            AfterChange(EraseSelected());
+    }
     return (areCells && GetCell() && FillCells(part)) || InsertDocument(part);
 }
 

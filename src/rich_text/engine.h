@@ -100,6 +100,7 @@ public:
     TextPlace GetCaret() const { return mCaret; }
     S_TextRange GetSelection() const { return {std::min(mAnchor, mCaret), std::max(mAnchor, mCaret)}; }
     bool HasSelection() const { return mAnchor != mCaret; }
+    bool HasOnlyObjects() const; // pictures and shapes beside the text are selected, but no letters
     void SetCaret(TextPlace place) { Select(place, place); }
     void Select(TextPlace anchor, TextPlace caret);
     void SelectAll(); // an empty last line is selected as well
@@ -251,12 +252,13 @@ private:
     bool Paste(const C_TextDocument& part);
     // Puts the cells of a table into the selected ones, again and again until these are full. Without selected cells
     // they go into those from the caret on, and missing rows are added. Returns false, and changes no cell, where the
-    // table has too few columns, or only one cell, which is then the frame of a text.
+    // table has too few columns, or only one cell, which is then the frame of a text. One cell fills an empty frame.
     bool FillCells(const C_TextDocument& part);
     TextStory TakeLooks(const C_TextDocument& part);
     void ApplyCharacterStyle(int32_t number, const S_TextStyle& style);
     void AfterChange(TextPlace caret, FieldPtr field = nullptr);
     void PutCaret(TextPlace anchor, TextPlace caret);
+    TextPlace PassObjects(TextPlace place) const; // returns the next letter that is not beside the text
     TextPlace NextPlace(TextPlace place, int32_t direction) const;
     TextPlace NextWord(TextPlace place, int32_t direction) const;
     TextPlace MoveVertically(int32_t distance);
@@ -265,6 +267,7 @@ private:
     bool IsUnderMergedCell(TextPlace place) const; // text typed there would be invisible
     void FitColumns(std::pair<S_CellPlace, S_CellPlace>& cells) const;
     void FollowEdges(const std::vector<RowFormatPtr>& former);
+    TextPlace EraseLetters(S_TextRange letters);
     TextPlace EraseSelected();
     // Called before something divides the paragraph. It divides no field: the caret goes behind the one in which it is,
     // and a field that is selected in part is selected as a whole.

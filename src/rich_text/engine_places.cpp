@@ -25,6 +25,19 @@ bool C_RichTextEngine::SkipsPlace(TextPlace place) const
            character == 0x200D || paragraph.text[offset - 1] == 0x200D || (character >= 0xFE00 && character < 0xFE10);
 }
 
+TextPlace C_RichTextEngine::PassObjects(TextPlace place) const
+{
+    while (mDocument.IsBesideText(place))
+        ++place;
+    return place;
+}
+
+bool C_RichTextEngine::HasOnlyObjects() const
+{
+    const S_TextRange selection = GetSelection();
+    return !selection.IsEmpty() && PassObjects(selection.begin) >= selection.end;
+}
+
 TextPlace C_RichTextEngine::NextPlace(TextPlace place, int32_t direction) const
 {
     TextPlace next = place + direction;
@@ -42,7 +55,7 @@ LetterKind KindOf(const C_TextDocument& document, TextPlace place)
     const size_t index = document.FindParagraph(place);
     const std::u16string& text = document.GetParagraph(index).text;
     const auto offset = static_cast<size_t>(place - document.GetStart(index));
-    if (offset >= text.size())
+    if (offset >= text.size() || document.IsBesideText(place))
         return LetterKind::End;
     const char16_t character = text[offset];
     if (character <= u' ' || character == 0xA0)

@@ -347,6 +347,21 @@ TextStory C_RichTextEngine::CopySelectedCells() const
     return story;
 }
 
+// Erases letters of one paragraph, but not what stands beside them. Returns the place behind that.
+TextPlace C_RichTextEngine::EraseLetters(S_TextRange letters)
+{
+    TextPlace behind = letters.begin;
+    for (TextPlace place = letters.end; place-- > letters.begin;) {
+        if (!mDocument.IsBesideText(place))
+            continue;
+        mEditor.Erase(place + 1, letters.end);
+        letters.end = place;
+        ++behind;
+    }
+    mEditor.Erase(letters.begin, letters.end);
+    return behind;
+}
+
 // Selected cells of several rows are emptied one by one, so that those between them keep their texts. Returns where the
 // caret belongs.
 TextPlace C_RichTextEngine::EraseSelected()
@@ -354,6 +369,9 @@ TextPlace C_RichTextEngine::EraseSelected()
     const S_TextRange selection = GetSelection();
     const C_EditStep step(mEditor, mCaret);
     FreeCutTexts(selection);
+    if (!mSelectedCells && !mHasAllSelected && !HasOnlyObjects() &&
+        GetParagraphRange(selection.begin).end >= selection.end)
+        return EraseLetters(selection);
     if (!mSelectedCells || mSelectedCells->first.row == mSelectedCells->second.row) {
         mEditor.Erase(selection.begin, selection.end);
         return selection.begin;
@@ -375,7 +393,10 @@ bool C_RichTextEngine::FillCells(const C_TextDocument& part)
 {
     auto [first, last] = *GetSelectedCells();
     std::vector<S_Row> rows = TakeApart(mDocument.GetParagraphs(), first.tableBegin, first.depth);
-    if (!HasSelectedCells() && rows.size() == 1 && rows[0].cells.size() == 1)
+    const std::vector<S_Row> pasted = TakeApart(part.GetParagraphs(), 0, 1);
+    const bool isOneCell = !HasSelectedCells() && pasted.size() == 1 && pasted[0].cells.size() == 1;
+    const bool isFrame = !HasSelectedCells() && rows.size() == 1 && rows[0].cells.size() == 1;
+    if (isFrame && !(isOneCell && GetCellRange(first).IsEmpty()))
         return false;
     TextStory story = TakeLooks(part);
     for (ParagraphPtr& paragraph : story) {
@@ -395,7 +416,8 @@ bool C_RichTextEngine::FillCells(const C_TextDocument& part)
             return false;
     }
     mEditor.Replace(first.tableBegin, count, PutTogether(std::move(rows)));
-    AfterChange(GetCellRange(first).begin);
+    const S_TextRange filled = GetCellRange(first);
+    AfterChange(isOneCell ? filled.end : filled.begin); // the user goes on writing behind the text of one cell
     return true;
 }
 

@@ -218,7 +218,7 @@ int32_t C_FlowLayout::LayOutCells(const S_LayoutContext& context, const TextStor
             cell.content = std::make_unique<C_FlowLayout>();
             cell.content->LayOut(context, story, begin, end, static_cast<int16_t>(mDepth + 1),
                                  std::max(length, kNarrowestFlow));
-            cell.contentHeight = cell.content->GetHeight();
+            cell.contentHeight = cell.content->GetHeightWithObjects();
         } else if (former.added != former.removed) {
             cell.content->Renumber(0, begin - cell.content->mBlocks.front().first);
         }
@@ -258,7 +258,7 @@ void C_FlowLayout::FinishCell(const S_LayoutContext& context, const TextStory& s
         const S_FlowBlock& end = cell.content->GetBlocks().back();
         cell.content->LayOut(context, story, begin, end.first + end.count, static_cast<int16_t>(mDepth + 1),
                              std::max(cell.height - padding.top - padding.bottom, kNarrowestFlow));
-        cell.contentHeight = cell.content->GetHeight();
+        cell.contentHeight = cell.content->GetHeightWithObjects();
     }
     PlaceContent(cell, padding, look.vertical);
 }
@@ -355,6 +355,8 @@ void C_FlowLayout::Update(S_LayoutContext& context, const TextStory& story, size
 // Adapts paragraph numbers behind a change, also those of the texts in cells.
 void C_FlowLayout::Renumber(size_t fromBlock, size_t change)
 {
+    for (S_PlacedObject& placed : mPlacedObjects) // in a cell; those of the whole text are placed anew
+        placed.paragraph += change;
     for (S_FlowBlock& block : std::span(mBlocks).subspan(fromBlock)) {
         block.first += change;
         for (const S_RowLayout& row : block.rows) {
@@ -362,6 +364,25 @@ void C_FlowLayout::Renumber(size_t fromBlock, size_t change)
                 cell.content->Renumber(0, change);
         }
     }
+}
+
+int32_t C_FlowLayout::GetHeightWithObjects() const
+{
+    constexpr int32_t kPadding = 120; // of a usual cell, over which a picture may reach
+    const int32_t ofText = GetHeight();
+    int32_t height = ofText;
+    for (const S_PlacedObject& placed : mPlacedObjects) {
+        const S_TextObject& object = placed.Get();
+        const S_ObjectPlace& place = *object.place;
+        if (place.around == S_ObjectPlace::Through || place.fromY != S_ObjectPlace::Text)
+            continue;
+        const bool isWhereTextIs =
+            placed.y < ofText && placed.x >= -kPadding && placed.x + object.width <= mWidth + kPadding;
+        if (place.roomInCell == S_ObjectPlace::Always ||
+            (place.roomInCell == S_ObjectPlace::WhereTextIs && isWhereTextIs))
+            height = std::max(height, placed.y + object.height);
+    }
+    return height;
 }
 
 size_t C_FlowLayout::FindBlock(size_t paragraph) const

@@ -228,6 +228,9 @@ public:
     void FlowAround(const S_LayoutContext& context, const TextStory& story);
 
     int32_t GetHeight() const { return mBlocks.empty() ? 0 : mBlocks.back().top + mBlocks.back().height; }
+    // Includes the objects for which cells have room, too: those beside the text, unless the file says it. Other ones,
+    // such as fold marks and boxes in the margin, hang over what follows.
+    int32_t GetHeightWithObjects() const;
     int32_t GetWidth() const { return mWidth; }
     const std::vector<S_FlowBlock>& GetBlocks() const { return mBlocks; }
     const std::vector<S_PlacedObject>& GetPlacedObjects() const { return mPlacedObjects; } // the lowest first

@@ -312,6 +312,8 @@ constexpr S_Word kCharacterWords[] = {
     {"plain",
      [](R& r, Value) {
          r.ResetLook();
+         if (r.Group().atEnd == RtfGroupEnd::ListLevel)
+             r.Look().halfPoints = 0; // the number is as large as its text
          if (r.Group().target == RtfTarget::Story)
              r.UseStyle(r.Group().paragraph->styleNumber);
      }},

@@ -130,10 +130,15 @@ std::string C_SyntaxEditor::ToDisplay(const std::string& text) const
 
 void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_MultiString>& elements)
 {
-    // Counted without the names of identifiers, which may change.
-    const int32_t caret = CharIndexFromPosition(Call(SCI_GETCURRENTPOS));
     if (text.GetU() != GetTextU())
         mCompletions.clear(); // they are words of the former text
+    // Places are counted without the names of identifiers, which may change.
+    const std::string now = ToUtf8(text.GetU());
+    const auto place = static_cast<size_t>(Call(SCI_GETCURRENTPOS));
+    const int32_t before = CharIndexFromPosition(static_cast<intptr_t>(place));
+    const int32_t behind = CharIndexFromPosition(Call(SCI_GETLENGTH)) - before;
+    const bool keepsBefore = now.starts_with(ToExport(std::string(GetBytes().substr(0, place))));
+    const bool keepsBehind = now.ends_with(ToExport(std::string(GetBytes().substr(place))));
     mDisplayForms.clear();
     for (const C_MultiString& element : elements) {
         std::string form = ToUtf8(element.GetU());
@@ -151,11 +156,16 @@ void C_SyntaxEditor::SetText(const C_MultiString& text, const std::vector<C_Mult
     const intptr_t topLine = Call(SCI_GETFIRSTVISIBLELINE);
     const std::vector<S_SyntaxInsertInfo> marks = RememberMarks();
     SetReadOnly(false);
-    CallText(SCI_SETTEXT, ToDisplay(ToUtf8(text.GetU())));
+    CallText(SCI_SETTEXT, ToDisplay(now));
     Call(SCI_EMPTYUNDOBUFFER); // the former text may belong to another record or have former names
     SetReadOnly(isReadOnly);
     RestoreMarks(marks);
     Invalidate(); // this also paints the margin, where marks may be gone
+    // The user goes on between the same letters. If neither those in front of him nor those behind him are there any
+    // more, it may be another record's text, and only who is writing stays at his place.
+    int32_t caret = keepsBefore || platform::GetFocus() == m_hWnd ? before : 0;
+    if (keepsBehind && !keepsBefore)
+        caret = CharIndexFromPosition(Call(SCI_GETLENGTH)) - behind;
     Call(SCI_GOTOPOS, static_cast<uintptr_t>(PositionFromCharIndex(caret)));
     Call(SCI_SETFIRSTVISIBLELINE, static_cast<uintptr_t>(topLine));
     UpdateLineNumberWidth();

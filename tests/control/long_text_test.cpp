@@ -360,6 +360,25 @@ TEST_F(WrittenText, ChangesOfTheServerDoNotDisturbTyping)
         EXPECT_EQ(text->GetText().GetView(), u"another record") << id;
     }
 
+    // Whoever comes back to another record's text with a key gets into no word of it.
+    Screen().Key(VK_HOME).Key(VK_RIGHT).Click(mRun.WindowOf(203));
+    Change(sample::Update(100).Set(201, LongText::Value("one more record")));
+    platform::SetFocus(mEditor->m_hWnd);
+    Screen().Type(u"N");
+    EXPECT_EQ(mEditor->GetTextU().GetView(), u"None more record");
+
+    // He goes on between the same letters when the text has only changed behind them, or in front of them.
+    Screen().Click(mRun.WindowOf(203));
+    Change(sample::Update(100).Set(201, LongText::Value("No more records")));
+    platform::SetFocus(mEditor->m_hWnd);
+    Screen().Type(u"ow n");
+    EXPECT_EQ(mEditor->GetTextU().GetView(), u"Now no more records");
+    Screen().Click(mRun.WindowOf(203));
+    Change(sample::Update(100).Set(201, LongText::Value("Then no more records")));
+    platform::SetFocus(mEditor->m_hWnd);
+    Screen().Type(u"ow n");
+    EXPECT_EQ(mEditor->GetTextU().GetView(), u"Then now no more records");
+
     // What an order does to a text is not newer than the next text.
     auto& script = mRun.Find<C_Feme_SyntaxEditor>(202);
     Change(sample::Update(100).Set(202, LongText::Value("total to")));

@@ -157,10 +157,11 @@ TEST_F(LettersWithToolbar, AreArrangedWithTheMouse)
     EXPECT_NEAR(engine.GetLayout().GetObjectBox(0).x, before.x - 1500, 30);
     EXPECT_NEAR(engine.GetLayout().GetObjectBox(0).y, before.y + 300, 30);
 
-    // Typing replaces the selected box, so there is nothing left to drag.
+    // What is typed while the user holds the box does not replace it, but ends the drag.
     middle = Moved(middle, -100, 20);
     Screen().Move(middle).Press().Move(Moved(middle, 20, 0)).Type(u"x").Move(Moved(middle, 40, 0)).Release();
-    EXPECT_EQ(engine.GetText({0, 4}), u"xone");
+    EXPECT_EQ(engine.GetText({0, 5}), u"\uFFFCxone");
+    EXPECT_NEAR(engine.GetLayout().GetObjectBox(0).x, before.x - 1200, 30);
 
     // The user drags the edge between two columns.
     engine.ClearDocument();

@@ -2,6 +2,7 @@
 #include "tests/client_run.h"
 #include "tests/editors/random_texts.h"
 
+#include "editors/engine/html_commands.h"
 #include "editors/engine/rte_menus.h"
 #include "editors/plain_text_editor.h"
 #include "editors/syntax_editor.h"

@@ -260,6 +260,14 @@ TEST(RichTextEngine, ALetterInATableOfOneCellStaysWhenCellsArePastedIntoIt)
     engine.SetCaret(10);
     ASSERT_TRUE(engine.PasteRtf("{\\rtf1\\trowd\\cellx1000\\intbl X\\cell\\row}"));
     EXPECT_EQ(All(engine), u"Dear Anna,\nX\n\nYours");
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1\\trowd\\cellx9000\\intbl\\cell\\row\\pard Yours}"));
+    ASSERT_TRUE(engine.PasteRtf("{\\rtf1\\trowd\\cellx1000\\intbl X\\cell\\row}"));
+    EXPECT_EQ(All(engine), u"X\nYours") << "an empty cell is filled";
+    ASSERT_TRUE(engine.Type(u"!"));
+    EXPECT_EQ(All(engine), u"X!\nYours") << "and the user goes on behind it";
+    ASSERT_TRUE(engine.LoadBytes("{\\rtf1\\trowd\\cellx9000\\intbl\\cell\\row\\pard Yours}"));
+    ASSERT_TRUE(engine.PasteRtf("{\\rtf1\\trowd\\cellx1000\\intbl X\\cell\\row\\intbl Y\\cell\\row}"));
+    EXPECT_EQ(engine.GetDocument().GetParagraph(0).depth, 2) << "a column of cells stands in the frame";
 }
 
 TEST(RichTextEngine, TablesStandBetweenTextsAndObjects)

@@ -96,6 +96,46 @@ TEST(RichTextEngine, UndoneAndDoneAgainLeavesTheCaretAtTheWork)
     }
 }
 
+TEST(RichTextEngine, ABoxBesideTheTextStaysUntilItIsSelectedAlone)
+{
+    using Engine = C_RichTextEngine;
+    const struct
+    {
+        const char* about;
+        S_TextRange selected;
+        std::function<void(Engine&)> work;
+        const char16_t* text;
+        S_TextRange after;
+    } cases[] = {
+        {"Delete in front of it", {3, 3}, [](Engine& e) { e.DeleteForwards(); }, u"up\n\uFFFCext\nend", {4, 4}},
+        {"Backspace behind it", {4, 4}, [](Engine& e) { e.DeleteBackwards(); }, u"up\n\uFFFCtext\nend", {3, 4}},
+        {"Backspace once more", {3, 4}, [](Engine& e) { e.DeleteBackwards(); }, u"up\ntext\nend", {3, 3}},
+        {"the line written anew", {3, 8}, [](Engine& e) { e.Type(u"new"); }, u"up\n\uFFFCnew\nend", {7, 7}},
+        {"a part deleted", {3, 6}, [](Engine& e) { e.DeleteForwards(); }, u"up\n\uFFFCxt\nend", {4, 4}},
+        {"the line divided", {3, 8}, [](Engine& e) { e.TypeParagraph(); }, u"up\n\uFFFC\n\nend", {5, 5}},
+        {"the line deleted", {3, 9}, [](Engine& e) { e.DeleteForwards(); }, u"up\nend", {3, 3}},
+        {"its own copy in its place",
+         {3, 8},
+         [](Engine& e) {
+             e.PasteRtf(e.GetRtfText({3, 8}));
+         },
+         u"up\n\uFFFCtext\nend",
+         {8, 8}},
+        {"another in its place", {3, 4}, [](Engine& e) { e.InsertObject({}); }, u"up\n\uFFFCtext\nend", {4, 4}},
+    };
+    for (const auto& c : cases) {
+        Engine engine;
+        ASSERT_TRUE(engine.LoadBytes("{\\rtf1 up\\par{\\shp{\\*\\shpinst\\shpright900\\shpbottom900"
+                                     "{\\sp{\\sn shapeType}{\\sv 1}}}}text\\par end}"));
+        engine.Select(c.selected.begin, c.selected.end);
+        c.work(engine);
+        EXPECT_EQ(All(engine), c.text) << c.about;
+        EXPECT_EQ(engine.GetSelection(), c.after) << c.about;
+        engine.Undo();
+        EXPECT_EQ(All(engine), u"up\n\uFFFCtext\nend") << c.about;
+    }
+}
+
 TEST(RichTextEngine, RefusesWhatIsProtected)
 {
     C_RichTextEngine engine;

@@ -123,6 +123,8 @@ TEST(Layout, ChangedDocumentsStandAsIfTheyWereNew)
     const auto Describe = [&] {
         std::vector<std::tuple<size_t, size_t, int32_t, int32_t, std::u16string>> all;
         const auto AddAll = [&all](const auto& self, const C_FlowLayout& flow) -> void {
+            for (const S_PlacedObject& placed : flow.GetPlacedObjects())
+                all.emplace_back(placed.paragraph, placed.offset, placed.x, placed.y, u"object");
             for (const S_FlowBlock& block : flow.GetBlocks()) {
                 all.emplace_back(block.first, block.count, block.top, block.height,
                                  block.text ? block.text->number : u"");
@@ -158,6 +160,7 @@ TEST(Layout, ChangedDocumentsStandAsIfTheyWereNew)
                     cell.textUpwards = Number(3) == 0;
                 });
                 break;
+            case 7: engine.InsertObject({.width = 300, .height = 300, .place = S_ObjectPlace()}); break;
             default:
                 engine.SetCaret(engine.GetCaret());
                 engine.InsertText(u"a few words\nand");
@@ -285,6 +288,43 @@ TEST(Layout, TablesStandBesideABoxWhereTheyHaveRoom)
     EXPECT_EQ(FirstCell(5000, 9000, 3000), std::pair(0, false));
     EXPECT_EQ(FirstCell(0, 3000, 3000), std::pair(3140, false));
     EXPECT_EQ(FirstCell(5000, 9000, 9000), std::pair(0, true)) << "below it";
+}
+
+TEST(Layout, APictureInACellStaysThereAndWithItsParagraph)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(
+        engine.LoadBytes("{\\rtf1 one\\par two\\par three\\par\\trowd\\cellx3000\\pard\\intbl"
+                         "{\\shp{\\*\\shpinst\\shpright900\\shpbottom900\\shpwr2{\\sp{\\sn shapeType}{\\sv 1}}}}"
+                         "\\cell\\row\\pard four\\par}"));
+    const auto FindParagraph = [&] {
+        const S_FlowBlock& table = engine.GetLayout().GetFlow().GetBlocks().end()[-2];
+        return table.rows[0].cells[0].content->GetPlacedObjects()[0].paragraph;
+    };
+    EXPECT_EQ(FindParagraph(), 3u);
+    const auto GetY = [&](TextPlace place) { return engine.GetLayout().GetCaret(place).y; };
+    EXPECT_GE(GetY(engine.GetLastPlace()), GetY(14) + 900) << "the row is as high as the picture";
+    engine.Select(0, 8);
+    engine.DeleteSelection();
+    EXPECT_EQ(FindParagraph(), 1u) << "the lines above it are gone";
+}
+
+TEST(Layout, RowsHaveNoRoomForWhatStandsOutsideOfTheirCells)
+{
+    const auto GetHeight = [](std::string place) {
+        C_RichTextEngine engine;
+        EXPECT_TRUE(engine.LoadBytes("{\\rtf1\\trowd\\cellx3000\\pard\\intbl{\\shp{\\*\\shpinst" + place +
+                                     "\\shpwr2{\\sp{\\sn shapeType}{\\sv 1}}}}\\cell\\row\\pard four\\par}"));
+        engine.GetLayout().SetView(C_DocumentLayout::View::Pages, 0);
+        return engine.GetLayout().GetFlow().GetBlocks()[0].height;
+    };
+    EXPECT_GE(GetHeight("\\shpright900\\shpbottom900"), 900);
+    EXPECT_LT(GetHeight("\\shptop4000\\shpright900\\shpbottom4900"), 900) << "far below the cell's text";
+    const std::string stays = "{\\sp{\\sn fLayoutInCell}{\\sv 1}}", hangs = "{\\sp{\\sn fLayoutInCell}{\\sv 0}}";
+    EXPECT_GE(GetHeight("\\shptop4000\\shpright900\\shpbottom4900" + stays), 4900);
+    EXPECT_LT(GetHeight("\\shpright900\\shpbottom900" + hangs), 900);
+    EXPECT_LT(GetHeight("\\shpleft-900\\shpright-600\\shpbottom900"), 900) << "a mark in the margin";
+    EXPECT_LT(GetHeight("\\shpleft4000\\shpright4900\\shpbottom900"), 900) << "beside the table";
 }
 
 // Hebrew with a number and a Latin word, in two formats and over several lines.

@@ -81,6 +81,15 @@ TEST(Lists, NumbersHaveTheirOwnLookAndEnd)
     }
 }
 
+TEST(Lists, NumbersWithoutASizeAreAsLargeAsTheirText)
+{
+    C_RichTextEngine engine;
+    ASSERT_TRUE(engine.LoadBytes(
+        "{\\rtf1{\\*\\listtable{\\list{\\listlevel\\levelnfc0{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}"
+        "\\plain\\b}\\listid1}}{\\*\\listoverridetable{\\listoverride\\listid1\\ls1}}\\ls1\\fs48 one\\par}"));
+    EXPECT_EQ(FindText(engine.GetLayout().GetFlow(), 0).text->numberFormat->size, 480);
+}
+
 TEST(Lists, GoOnWhateverLookTheirNumbersHave)
 {
     C_RichTextEngine engine;

@@ -222,9 +222,7 @@ private:
         TextPlace begin = target;
         if (!copies) {
             const TextPlace former = text.begin + (target < text.begin ? added : 0);
-            const S_TextRange gone = mEngine.WithBlank({former, former + text.end - text.begin});
-            mEngine.Select(gone.begin, gone.end);
-            mEngine.DeleteSelection();
+            mEngine.Erase(mEngine.WithBlank({former, former + text.end - text.begin}));
             if (target > text.begin)
                 begin -= length + added - mEngine.GetLastPlace();
         }

@@ -73,7 +73,10 @@ void CRte::Cut()
         return;
     }
     Copy();
-    mEngine.DeleteSelection();
+    if (mEngine.HasSelectedCells())
+        mEngine.DeleteSelection();
+    else if (mEngine.HasSelection()) // the copy also has what stands beside the text
+        mEngine.Erase(mEngine.GetSelection());
 }
 
 bool CRte::CanPaste(PasteForm form) const

@@ -3,6 +3,7 @@
 #include "editors/engine/rte.h"
 
 #include "base/process/input_state.h"
+#include "platform/dialog/message_box.h"
 #include "platform/window/key_use.h"
 
 namespace client {
@@ -108,6 +109,14 @@ bool CRte::RunCommandOfKey(UINT key, bool isControl, bool isShift)
     return false;
 }
 
+// A held key stops where it has selected a picture or shape beside the text. Who empties a line with it does not mean
+// these.
+static bool StopsHeldKey(const C_RichTextEngine& engine, UINT flags)
+{
+    constexpr UINT kIsHeld = 0x4000;
+    return flags & kIsHeld && engine.HasOnlyObjects();
+}
+
 void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
     if (key == VK_ESCAPE && mGrip) {
@@ -124,7 +133,7 @@ void CRte::OnKeyDown(UINT key, UINT repeat, UINT flags)
     if (key == VK_DELETE && MayType()) {
         if (!mEngine.IsReadOnly())
             platform::UseKey();
-        if (!mEngine.DeleteForwards(isControl))
+        if (!StopsHeldKey(mEngine, flags) && !mEngine.DeleteForwards(isControl))
             BeepWhenProtected();
         return;
     }
@@ -154,12 +163,14 @@ void CRte::OnChar(UINT character, UINT repeat, UINT flags)
     if (isUsed && !mEngine.IsReadOnly())
         platform::UseKey();
     if ((isTyped && character == '\b') || character == 0x7F) {
-        if (MayType() && !mEngine.DeleteBackwards(character == 0x7F))
+        if (MayType() && !StopsHeldKey(mEngine, flags) && !mEngine.DeleteBackwards(character == 0x7F))
             BeepWhenProtected();
         return;
     }
     if (!isTyped || !MayType())
         return;
+    if (mEngine.HasOnlyObjects()) // what is typed does not replace them
+        mEngine.SetCaret(mEngine.GetSelection().end);
     for (UINT count = 0; count < std::max(repeat, 1u); ++count) {
         if (character == '\r') {
             if (IsShiftDown())
