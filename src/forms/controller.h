@@ -108,7 +108,7 @@ public:
     C_OpenDialogs& GetOpenDialogs() { return mOpenDialogs; }
     const C_OpenDialogs& GetOpenDialogs() const { return mOpenDialogs; }
     void UnregisterForm(C_Client__Form* form) override;
-    // The one that was active last, besides one that closes with its tools; of those that never were, the latest.
+    // The one that was opened or visited last, besides one that closes with its tools.
     C_Client__Form* GetCurrentForm(const C_Client__Form* closing = nullptr) const;
     // The docked or floating form in which the user is; null in any other.
     C_Client__Form* GetCurrentDockingForm() const { return FindForm(mCurrentDockingFormId); }

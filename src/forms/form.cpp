@@ -65,10 +65,14 @@ int32_t C_Client__Form::GetTopId() const
 // For the server and for dialogs, the form below a docked one is the active one.
 void C_Client__Form::BecomeActive()
 {
+    mController.SetActiveFormId(GetTopId());
+    NoteVisit();
+}
+
+void C_Client__Form::NoteVisit()
+{
     C_Client__Form* const owner = FindOwnerForm();
-    C_Client__Form& top = owner ? *owner : *this;
-    mController.SetActiveFormId(top.GetId());
-    top.mActivationStamp = ++activations;
+    (owner ? owner : this)->mActivationStamp = ++activations;
 }
 
 int32_t C_Client__Form::SetFocusElement(C_Client__Element* element, C_Client__Element* previous, bool force)

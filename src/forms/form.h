@@ -39,6 +39,8 @@ public:
     bool SendFocusChange(C_Buffer& buffer, int32_t cause);
     // Called when one of its elements gets the focus, for whatever reason.
     virtual void BecomeActive();
+    // The user has come to this form, or it has just opened. After a close, he is back where he was last.
+    void NoteVisit();
     virtual void OnDockingActivation(bool /*active*/) {} // the user enters or leaves a docked form
     void CommitFocusedValue(ValueTime time = ValueTime::Now);
     void CommitFocusedValueBeforeClose();
@@ -88,7 +90,7 @@ public:
     virtual void ExecuteDelayedContentMove() {}
     bool TakesInput() const { return mbTakesInput; }
     void SetTakesInput(bool takes) { mbTakesInput = takes; }
-    uint32_t GetActivationStamp() const { return mActivationStamp; } // of two forms, the later active one has more
+    uint32_t GetActivationStamp() const { return mActivationStamp; } // of two forms, the later visited one has more
     uint16_t TakeControlId(); // for child windows, 0x3000 to 0x3FFF again and again
 
     // Panels whose edges the user may drag.

@@ -50,9 +50,9 @@ void C_Client__GlobalFocus::MoveWithField(const C_Client__Form* current)
     const CWnd* window = current ? current->GetFormWindow() : nullptr;
     const C_Client__Element* element = FindElementAround(focus);
     // When the field or search box that had the focus is removed, the surrounding program may have no other window for
-    // it.
+    // it. A form that waits for a dialog gets the focus later, and then gives it to its field.
     const bool isFree = !focus || (!element && window && IsChild(focus, window->m_hWnd));
-    if (isFree && window && IsWindowVisible(window->m_hWnd) &&
+    if (isFree && window && current->TakesInput() && IsWindowVisible(window->m_hWnd) &&
         GetActiveWindow() == GetAncestor(window->m_hWnd, GA_ROOT))
         platform::SetFocus(window->m_hWnd);
     C_Client__Form* form = element ? element->GetForm() : nullptr;

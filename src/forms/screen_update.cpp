@@ -8,6 +8,14 @@ namespace client {
 
 void C_Client__ScreenUpdate::FlushUpdates()
 {
+    // A form that comes unasked behind the dialog in which the user is does not count: he goes on where he was before
+    // that. With a dialog that comes together with it, he has to do with both.
+    const auto countsAsVisited = [together = mShows](const C_Client__Form& form) {
+        const C_Client__Controller& controller = form.GetOwnerController();
+        const int32_t dialog = controller.GetOpenDialogs().GetCurrentDialogId();
+        return dialog == -1 || dialog == form.GetId() || controller.GetConnection().GetRules().mbIsAwaited ||
+               std::ranges::count(together, dialog, &S_Show::formId) > 0;
+    };
     while (!mShows.empty()) {
         const S_Show show = mShows.front();
         mShows.pop_front();
@@ -15,9 +23,12 @@ void C_Client__ScreenUpdate::FlushUpdates()
         if (!form)
             continue;
         form->ShowFormWindow(show.command);
-        // A form that is shown without activation must not take the focus.
-        if (show.command != SW_SHOWNOACTIVATE)
-            SetForegroundWindow(form->GetFormWindow()->m_hWnd);
+        // A form that is shown without activation, or minimised, must not take the focus.
+        if (show.command == SW_SHOWNOACTIVATE || show.command == SW_SHOWMINNOACTIVE)
+            continue;
+        if (countsAsVisited(*form))
+            form->NoteVisit();
+        SetForegroundWindow(form->GetFormWindow()->m_hWnd);
     }
 }
 

@@ -5,6 +5,7 @@
 
 #include "platform/window/input.h"
 #include "platform/window/key_use.h"
+#include "platform/window/window.h"
 
 namespace client {
 

@@ -16,12 +16,16 @@
 
 #include "platform/controls/button.h"
 #include "platform/controls/static.h"
+#include "platform/dialog/dialog.h"
 #include "platform/dialog/message_box.h"
 #include "platform/draw/bitmap.h"
 #include "platform/draw/scaled.h"
+#include "platform/system/letters.h"
 #include "platform/system/system_values.h"
 #include "platform/system/text.h"
+#include "platform/window/keep_with.h"
 #include "platform/window/typed_ahead.h"
+#include "platform/window/underlined.h"
 
 #include <algorithm>
 
@@ -313,7 +317,10 @@ bool C_Fe__MessageBox::CreateBox()
         }
         button.SendMessage(WM_SETFONT, mButtonFont, FALSE);
     }
-    KeepWithForms(mController, m_hWnd);
+    if (const HWND own = ModalDialog()) // a dialog of the client, which waits for this box
+        platform::KeepWith(m_hWnd, own);
+    else
+        KeepWithForms(mController, m_hWnd);
     ShowWindow(SW_SHOW);
     platform::NoteQuestion(m_hWnd);
     const auto preset =
@@ -371,6 +378,12 @@ bool C_Fe__MessageBox::TakeCharacter(char16_t character)
     if (character == VK_ESCAPE) {
         EndWithResult(GetDismissal(mRequest.style));
         return true;
+    }
+    for (const auto& button : mButtons) {
+        if (platform::UnderlinedLetter(button->GetCaption().GetView()) == platform::ToUpper(character)) {
+            EndWithResult(button->GetResult());
+            return true;
+        }
     }
     // These letters work in both languages, whatever the buttons say.
     static constexpr struct

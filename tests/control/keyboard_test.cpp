@@ -3,6 +3,7 @@
 #include "tests/control/talk.h"
 
 #include "forms/text_focus.h"
+#include "forms/window_owners.h"
 #include "forms/windows/frame_form.h"
 #include "platform/window/thread_queue.h"
 #include "sample/elements/choices.h"
@@ -409,6 +410,56 @@ TEST_F(Keyboard, ReturnsToTheFormInWhichTheUserWas)
         Say(Commands().Show(Question()));
         Say(Commands().CloseForm(kQuestion));
         EXPECT_EQ(Typed(), field);
+    }
+}
+
+TEST_F(Keyboard, GoesToTheNewFormBehindAQuestion)
+{
+    for (const bool isBox : {false, true}) {
+        Start({Desk(), Letter()});
+        Screen().Click(Window(kName)).Wait(1000); // so that both come unasked
+        Commands commands;
+        commands.Show(Form(600, "Note").Size(200, 100).Add(MaskEdit(kNumber).At(10, 10, 100, 20)));
+        Say(isBox ? commands.Message(1, "Question", "Now?", sample::MessageKind::YesNo) : commands.Show(Question()));
+        Screen().Wait(400); // he reads it
+        if (isBox)
+            Screen().Click("Yes");
+        else
+            Say(Commands().CloseForm(kQuestion));
+        EXPECT_EQ(FindElementAround(GetFocus()), Find(kNumber)) << isBox;
+        Say(Commands().CloseForm(600));
+        EXPECT_EQ(Typed(), kName) << isBox;
+    }
+}
+
+TEST_F(Keyboard, GoesToNoFormThatCameUnaskedBehindADialog)
+{
+    Start({Desk(), Letter()});
+    Screen().Click(Window(kName));
+    Say(Commands().Show(Question()));
+    Say(Commands().Show(Form(600, "Note").Size(200, 100).Add(MaskEdit(kNumber).At(10, 10, 100, 20))));
+    Say(Commands().CloseForm(kQuestion));
+    EXPECT_EQ(Typed(), kName);
+}
+
+TEST_F(Keyboard, IsInTheFormToWhichTheUserGoesDuringALongWait)
+{
+    HWND letter = 0;
+    for (const bool opensForm : {false, true}) {
+        Start({Desk(), Letter()}, [&](const sample::S_Event& event, Commands& commands) {
+            if (!event.IsValueOf(kName))
+                return;
+            mStage.Clock().Advance(1000);
+            DisplayInput().OnFocusChanged(letter);
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            if (opensForm)
+                commands.Show(Question());
+        });
+        letter = GetAncestor(Window(kText), GA_ROOT);
+        Screen().Click(Window(kName)).Type(u"a").Key(VK_TAB).Wait(1000);
+        if (opensForm)
+            Say(Commands().CloseForm(kQuestion));
+        EXPECT_EQ(Typed(), kText) << opensForm;
     }
 }
 

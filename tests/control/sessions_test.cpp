@@ -120,17 +120,20 @@ TEST(Session, MessageBoxesHaveTheStyleOfTheServer)
         looks.WriteInt16(1); // the id of the font
         looks.EndRecord();
     }
-    C_Buffer fields;
-    fields.WriteInt16(44);
-    fields.WriteInt16(1);
-    fields.WriteStringKindA("Shall it go?");
-    fields.WriteStringKindA("Order");
-    fields.WriteInt32(static_cast<int32_t>(sample::MessageKind::YesNo));
-    fields.WriteBlob(looks);
-    fields.WriteInt32(IDNO); // the button for the Enter key
-    server.Send(Commands().Ask(COM_OOB_CreateWindowsMessageBox3, 9, fields));
-    run.Controller().SendHeartbeat(true);
-    Screen().Run();
+    const auto ask = [&](int16_t country) {
+        C_Buffer fields;
+        fields.WriteInt16(country);
+        fields.WriteInt16(1);
+        fields.WriteStringKindA("Shall it go?");
+        fields.WriteStringKindA("Order");
+        fields.WriteInt32(static_cast<int32_t>(sample::MessageKind::YesNo));
+        fields.WriteBlob(looks);
+        fields.WriteInt32(IDNO); // the button for the Enter key
+        server.Send(Commands().Ask(COM_OOB_CreateWindowsMessageBox3, 9, fields));
+        run.Controller().SendHeartbeat(true);
+        Screen().Run();
+    };
+    ask(44);
 
     const auto lowerLeft = [](const char16_t* caption, int out) {
         RECT rect{};
@@ -142,6 +145,10 @@ TEST(Session, MessageBoxesHaveTheStyleOfTheServer)
     EXPECT_EQ(lowerLeft(u"Shall it go?", 3), kText);
     Screen().Key(VK_RETURN);
     EXPECT_TRUE(Next(server, COM_OOB_Returns_int).IsAnswer(9, IDNO));
+
+    ask(33);
+    Screen().Wait(1000).Key('O'); // as "Oui" has it underlined
+    EXPECT_TRUE(Next(server, COM_OOB_Returns_int).IsAnswer(9, IDYES));
 }
 
 TEST(Session, MessageBoxesWithLongTextsShowTheirButtons)

@@ -143,15 +143,11 @@ void C_Fe_FormBase::RestoreFocus()
 void C_Fe_FormBase::SetActiveForm()
 {
     C_Client__Controller& controller = GetOwnerController();
-    // If none was active, the user has not chosen this one. When a question over it closes, he gets to a form that the
-    // server has opened behind that.
-    const bool isFirst = !controller.FindForm(controller.GetActiveFormId());
     controller.SetActiveFormId(GetTopId());
     controller.GetOpenDialogs().ActivateCurrentDialog();
     if (!TakesInput())
         return;
-    if (!isFirst)
-        C_Client__Form::BecomeActive(); // without telling the server, as a form in the control would
+    NoteVisit();
     C_Client__Element* element = GetFocusElement();
     if (element) {
         const bool mayTurnPage = controller.GetConnection().GetRules().IsInExchange();

@@ -176,7 +176,7 @@ void C_Fe_Maske::QueueFirstShow(bool maximise)
         // The other operations do not apply to a new window.
         const int32_t operation = std::exchange(mPendingOperation, -1);
         if (operation >= kShowNormal && operation <= kShowMaximised)
-            command = operation;
+            command = operation == kShowMinimised ? SW_SHOWMINNOACTIVE : operation; // the user stays where he is
         else if (operation == kShowTrayIcon || operation == kIntoVisibleArea)
             ExecuteWindowOperation(operation);
     }

@@ -11,6 +11,7 @@
 namespace client {
 
 class C_Client__Controller;
+class C_Client__Form;
 
 // A question of the server that is no form: a message box, or the error dialog.
 class C_Client__SpecialDialog : public CWnd
