@@ -7,6 +7,7 @@
 #include "embedding/registered_objects.h"
 #include "embedding/web/script_command.h"
 
+#include "base/records/buffer.h"
 #include "comm/commands.h"
 #include "comm/timed_log.h"
 

@@ -19,6 +19,7 @@
 #include "platform/display/x11.h"
 #include "platform/system/helper_program.h"
 #include "platform/system/system_values.h"
+#include "platform/testing/answers.h"
 #include "platform/window/thread_queue.h"
 
 #include <gmock/gmock.h>
@@ -240,7 +241,8 @@ TEST_F(WebPages, DialogsShowTheAddressOfThePage)
     EXPECT_EQ(GetFocus(), field);
 }
 
-// None of what the user types gets into the form, and the Tab key leads from the name to the password.
+// None of what the user types gets into the form, even when the server leads him there. The Tab key leads from the name
+// to the password.
 TEST_F(WebPages, AskForALoginInABox)
 {
     const WebServer web([](const std::string& request) {
@@ -252,14 +254,18 @@ TEST_F(WebPages, AskForALoginInABox)
     });
     PageServer server(FormWithPage(web.Url("/")));
     ClientRun client(server);
-    for (const char16_t* const password : {u"wrong", u"secret"}) {
-        ASSERT_TRUE(Until([] { return Screen().Find(client::texts::kPassword.ForThread()) != 0; }));
-        for (const bool down : {true, false}) // meant for the form
-            DisplayInput().OnKey('X', down, down ? u"x" : u"", false);
-        Screen().Run().Type(u"anna").Key(VK_TAB).Type(password).Key(VK_RETURN);
-    }
+    for (const char16_t* const password : {u"wrong", u"secret"})
+        Answers().Dialog([&, password](HWND) {
+            for (const bool down : {true, false}) // meant for the form
+                DisplayInput().OnKey('X', down, down ? u"x" : u"", false);
+            Screen().Run().Type(u"anna").Key(VK_TAB);
+            server.Send(sample::Commands().Change(sample::Update(kForm).Focus(kAfter)));
+            client.Controller().SendHeartbeat(true);
+            Screen().Run().Type(password).Key(VK_RETURN);
+        });
     EXPECT_TRUE(server.Hears("\"entered\""));
     EXPECT_THAT(server.GetHeard(), Not(HasSubstr("COM_SetFocus(100, 0, 203")));
+    EXPECT_THAT(server.GetHeard(), Not(HasSubstr("COM_UpdateElement")));
 }
 
 TEST_F(WebPages, DoNotBlockTheirForm)

@@ -106,7 +106,8 @@ void C_PageBox::Answer(bool isConfirmed)
                           m_hWnd ? C_StringU(GetDlgItemText(kEntry).c_str()) : C_StringU(),
                           m_hWnd ? C_StringU(GetDlgItemText(kPassword).c_str()) : C_StringU()};
     // The box closes last. Otherwise the form would get the keyboard in between, and might keep it from another box.
-    if (m_hWnd && platform::GetActiveWindow() == m_hWnd && platform::IsWindowVisible(mFormer))
+    if (m_hWnd && platform::GetActiveWindow() == m_hWnd && platform::IsWindowVisible(mFormer) &&
+        platform::IsWindowEnabled(mFormer))
         platform::SetActiveWindow(mFormer);
     if (m_hWnd)
         EndDialog(IDOK);

@@ -1,5 +1,5 @@
 // The box for alert(), confirm() and prompt() of a web page, and for logins. The form around the page stays usable, so
-// that a page can't block it.
+// that a page can't block it. Only a login lets it wait.
 #pragma once
 
 #include "embedding/web/page_message.h"

@@ -27,6 +27,7 @@ using pages::Say;
 namespace {
 
 constexpr UINT kNews = WM_USER + 2;
+constexpr UINT kRunLogin = WM_USER + 3;
 constexpr int kNormalDpi = 96;
 // A script may take long, and the program has to start first. After a page has failed to answer once, the next waits
 // are short.
@@ -221,6 +222,8 @@ void C_WebBrowserCtrl::TakeDialog(const Message& message)
     std::erase_if(mBoxes, [](const auto& box) { return !box->IsOpen(); });
     mBoxes.push_back(std::make_unique<C_PageBox>(question, take));
     mBoxes.back()->Open(*this);
+    if (question.kind == pages::DialogKind::Login)
+        PostMessage(kRunLogin, mBoxes.back()->m_hWnd); // not now, as the server may wait for a script of the page
 }
 
 bool C_WebBrowserCtrl::IsAsking() const
@@ -336,10 +339,13 @@ void C_WebBrowserCtrl::OnPaint()
 
 LRESULT C_WebBrowserCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (message != kNews)
-        return CWnd::WindowProc(message, wParam, lParam);
-    TakeNews();
-    return 0;
+    switch (message) {
+    case kNews: TakeNews(); return 0;
+    case kRunLogin: // the form waits for a login, so that no part of a password gets into it
+        platform::RunDialogWindow(static_cast<HWND>(wParam), ModalDialog() ? ModalDialog() : m_hWnd);
+        return 0;
+    default: return CWnd::WindowProc(message, wParam, lParam);
+    }
 }
 
 void C_WebBrowserCtrl::OnDestroy()
