@@ -36,6 +36,9 @@ COMMANDS = {
     "LETTER_PICTURES=FOLDER test_editors --gtest_filter='Letters*'":
         "LETTER_PICTURES=$OUT build/sanitize/src/test_editors --gtest_filter='Letters*'",
     "cmake --preset release && cmake --build --preset release": "",
+    "cmake --preset release -B build/single -DCMAKE_UNITY_BUILD=OFF":
+        "cmake --preset release -B build/unoptimized -DCMAKE_UNITY_BUILD=OFF -DCMAKE_BUILD_TYPE=None -DCMAKE_CXX_FLAGS=-O0"
+        " && cmake --build build/unoptimized --target deskfront test_lamp",
     "cpack --config build/release/CPackConfig.cmake": "",
     "cmake --install build/release --prefix FOLDER":
         "cmake --install build/release --prefix $OUT && $OUT/bin/deskfront --help",

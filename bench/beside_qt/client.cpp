@@ -82,15 +82,16 @@ public:
     }
     void ScrollBy(int dots) override { dynamic_cast<C_Gui_ScrollView&>(Window(kPanel)).OnScrollBy(0, dots); }
 
-    void ShowTable(const Columns& texts) override
+    void ReceiveTable(const Columns& texts) override
     {
         Form form = EmptyForm();
         mRows = static_cast<int>(texts[0].size());
         form.Add(sample::Table(kTable, mRows).At(0, 0, kWidth, kHeight));
         for (size_t column = 0; column < texts.size(); ++column)
             form.Add(sample::TextColumn(kNumber + static_cast<int>(column), "Column", 300, texts[column]).In(kTable));
-        Show(form);
+        mTable = form.Write();
     }
+    void ShowTable() override { mScreen->Show(mTable); }
     void ScrollPage() override { Window(kTable).SendMessage(WM_VSCROLL, SB_PAGEDOWN, 0); }
     void ChangeCell(const std::string& text) override
     {
@@ -153,6 +154,7 @@ private:
     std::unique_ptr<ManyScreen> mScreen;
     CWnd* mEditor = nullptr;
     int mRows = 0;
+    C_Buffer mTable;
 };
 
 } // namespace

@@ -30,7 +30,8 @@ public:
     virtual void ShowScrolledForm(int count, int columns) = 0;
     virtual void ScrollBy(int dots) = 0;
 
-    virtual void ShowTable(const Columns& texts) = 0;
+    virtual void ReceiveTable(const Columns& texts) = 0; // as a server sends it, before it is read
+    virtual void ShowTable() = 0;
     virtual void ScrollPage() = 0;
     virtual void ChangeCell(const std::string& text) = 0; // one that can be seen
     virtual void Sort(int column, bool isDescending) = 0;

@@ -149,10 +149,11 @@ public:
         bar->setValue(bar->value() + dots);
     }
 
-    void ShowTable(const Columns& texts) override
+    void ReceiveTable(const Columns& texts) override { mTexts = &texts; }
+    void ShowTable() override
     {
         auto* const table = new QTableView(mWindow.get());
-        mModel = new Model(texts);
+        mModel = new Model(*mTexts);
         mModel->setParent(table);
         table->setModel(mModel);
         table->verticalHeader()->setMinimumSectionSize(10);
@@ -244,6 +245,7 @@ private:
     std::unique_ptr<QWidget> mShown;
     std::vector<QWidget*> mElements;
     QLabel* mLabel = nullptr;
+    const Columns* mTexts = nullptr;
     Model* mModel = nullptr;
 };
 

@@ -46,7 +46,8 @@ public:
             for (int64_t row = 0; row < kRows; ++row)
                 texts.back().push_back("Text " + std::to_string(row * 7919 % different));
         }
-        MeasureShown(table + "shown", [&] { mPeer.ShowTable(texts); });
+        mPeer.ReceiveTable(texts);
+        MeasureShown(table + "shown", [&] { mPeer.ShowTable(); });
         Measure(table + "one cell changed", 100, [&](int i) { mPeer.ChangeCell(i % 2 ? "One" : "Other"); });
         Measure(table + "a page further", 100, [&](int) { mPeer.ScrollPage(); });
         Measure(table + "sorted", 6, [&](int i) { mPeer.Sort(1, i % 2); });

@@ -5,6 +5,7 @@
 
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
+#include "platform/system/system_values.h"
 
 #include <algorithm>
 

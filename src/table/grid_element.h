@@ -8,6 +8,7 @@
 #include "base/values/currency_format.h"
 #include "base/values/display_format.h"
 #include "gui/lengths.h"
+#include "platform/framework/wnd.h"
 
 #include <functional>
 

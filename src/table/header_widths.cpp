@@ -1,6 +1,7 @@
 // How wide the columns are: as stored, as they share the room, and as their content needs.
 #include "table/header.h"
 
+#include "table/column_groups.h"
 #include "table/grid.h"
 
 #include "base/text/number_texts.h"

@@ -4,6 +4,7 @@
 #include "tests/comm/random_exchange.h"
 
 #include "base/process/message_box.h"
+#include "base/records/archived_values.h"
 #include "comm/socket_transport.h"
 #include "comm/start_parameters.h"
 #include "sample/record.h"

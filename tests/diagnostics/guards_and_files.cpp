@@ -11,6 +11,7 @@
 
 #include "platform/dialog/message_box.h"
 #include "platform/system/clock.h"
+#include "platform/system/code_pages.h"
 #include "platform/system/files.h"
 #include "platform/system/process.h"
 

@@ -8,6 +8,7 @@
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/offscreen.h"
 #include "graphics/drawing/snapshot.h"
+#include "graphics/gdi/gdi_image.h"
 #include "graphics/values/colours.h"
 
 #include "platform/controls/controls.h"

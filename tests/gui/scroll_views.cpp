@@ -3,6 +3,7 @@
 #include "gui/scroll_view.h"
 
 #include "platform/framework/thread.h"
+#include "platform/system/system_values.h"
 #include "platform/testing/screen.h"
 
 #include <gtest/gtest.h>

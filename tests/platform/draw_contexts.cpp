@@ -3,6 +3,7 @@
 #include "platform/draw/flat_objects.h"
 #include "platform/draw/objects.h"
 #include "platform/draw/surface_memory.h"
+#include "platform/system/system_values.h"
 
 #include <gtest/gtest.h>
 

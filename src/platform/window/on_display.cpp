@@ -1,5 +1,6 @@
 // Informs the display about everything of a top-level window except its pixels.
 #include "platform/window/keep_with.h"
+#include "platform/window/thread_queue.h"
 #include "platform/window/tree.h"
 
 namespace platform {
