@@ -126,7 +126,7 @@ struct S_ObjectPlace
     enum Height : uint8_t { AtY, Top, Middle, Bottom } height = AtY;
     Around around = Beside;
     bool isBehindText = false;
-    enum Room : uint8_t { WhereTextIs, Always, Never } roomInCell = WhereTextIs; // when a row is as high as it
+    bool hasRoomInCell = true; // a row is as high as what stands beside its text
     int32_t x = 0;
     int32_t y = 0;
     // Where text beside the object may stand, as files say it: on both sides, left, right, in the larger room.

@@ -360,7 +360,8 @@ bool C_RichTextEngine::DeleteBackwards(bool word)
 {
     if (HasSelection())
         return DeleteSelection();
-    if (mDocument.IsBesideText(mCaret - 1)) { // the user shall see what the next press removes
+    if (mDocument.IsBesideText(mCaret - 1) && !IsProtected(mCaret - 1)) {
+        // The user shall see what the next press removes.
         Select(mCaret, mCaret - 1);
         return true;
     }
@@ -389,6 +390,8 @@ bool C_RichTextEngine::DeleteForwards(bool word)
     const size_t paragraph = mDocument.FindParagraph(caret);
     const bool isAtEnd = caret == mDocument.GetStart(paragraph + 1) - 1;
     if (isAtEnd && caret > mCaret) { // no letter is left
+        if (IsProtected(mCaret))
+            return false;
         Select(mCaret, mCaret + 1);
         return true;
     }

@@ -374,12 +374,9 @@ int32_t C_FlowLayout::GetHeightWithObjects() const
     for (const S_PlacedObject& placed : mPlacedObjects) {
         const S_TextObject& object = placed.Get();
         const S_ObjectPlace& place = *object.place;
-        if (place.around == S_ObjectPlace::Through || place.fromY != S_ObjectPlace::Text)
+        if (!place.hasRoomInCell || place.around == S_ObjectPlace::Through || place.fromY != S_ObjectPlace::Text)
             continue;
-        const bool isWhereTextIs =
-            placed.y < ofText && placed.x >= -kPadding && placed.x + object.width <= mWidth + kPadding;
-        if (place.roomInCell == S_ObjectPlace::Always ||
-            (place.roomInCell == S_ObjectPlace::WhereTextIs && isWhereTextIs))
+        if (placed.y < ofText && placed.x >= -kPadding && placed.x + object.width <= mWidth + kPadding)
             height = std::max(height, placed.y + object.height);
     }
     return height;

@@ -101,10 +101,7 @@ constexpr ShapeProperty kShapeProperties[] = {
 };
 // These properties also go back into the file as they came.
 constexpr ShapeProperty kOutlineProperties[] = {
-    {"fLayoutInCell",
-     [](C_RtfReader::S_OpenShape& shape, int32_t on) {
-         shape.place.roomInCell = on != 0 ? S_ObjectPlace::Always : S_ObjectPlace::Never;
-     }},
+    {"fLayoutInCell", [](C_RtfReader::S_OpenShape& shape, int32_t on) { shape.place.hasRoomInCell = on != 0; }},
     {"fFlipH", [](C_RtfReader::S_OpenShape& shape, int32_t on) { shape.outline.flipsX = on != 0; }},
     {"fFlipV", [](C_RtfReader::S_OpenShape& shape, int32_t on) { shape.outline.flipsY = on != 0; }},
     {"rotation", [](C_RtfReader::S_OpenShape& shape, int32_t angle) { shape.outline.degrees = angle / 65536.0; }},

@@ -176,6 +176,14 @@ TEST(RichTextEngine, RefusesWhatIsProtected)
         if (deletes)
             engine.Undo();
     }
+    // Keys do not remove a protected logo, nor do they select it.
+    C_RichTextEngine letter;
+    ASSERT_TRUE(letter.LoadBytes("{\\rtf1{\\protect{\\shp{\\*\\shpinst\\shpright900\\shpbottom900"
+                                 "{\\sp{\\sn shapeType}{\\sv 1}}}}}}"));
+    EXPECT_FALSE(letter.DeleteForwards());
+    letter.SetCaret(1);
+    EXPECT_FALSE(letter.DeleteBackwards());
+
     engine.SetReadOnly(true);
     engine.SetCaret(0);
     EXPECT_FALSE(engine.Type(u"x"));

@@ -320,9 +320,7 @@ TEST(Layout, RowsHaveNoRoomForWhatStandsOutsideOfTheirCells)
     };
     EXPECT_GE(GetHeight("\\shpright900\\shpbottom900"), 900);
     EXPECT_LT(GetHeight("\\shptop4000\\shpright900\\shpbottom4900"), 900) << "far below the cell's text";
-    const std::string stays = "{\\sp{\\sn fLayoutInCell}{\\sv 1}}", hangs = "{\\sp{\\sn fLayoutInCell}{\\sv 0}}";
-    EXPECT_GE(GetHeight("\\shptop4000\\shpright900\\shpbottom4900" + stays), 4900);
-    EXPECT_LT(GetHeight("\\shpright900\\shpbottom900" + hangs), 900);
+    EXPECT_LT(GetHeight("\\shpright900\\shpbottom900{\\sp{\\sn fLayoutInCell}{\\sv 0}}"), 900);
     EXPECT_LT(GetHeight("\\shpleft-900\\shpright-600\\shpbottom900"), 900) << "a mark in the margin";
     EXPECT_LT(GetHeight("\\shpleft4000\\shpright4900\\shpbottom900"), 900) << "beside the table";
 }
