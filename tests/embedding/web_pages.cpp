@@ -70,6 +70,13 @@ void LookAtForm()
     Screen().Wait(300);
 }
 
+std::string AskForLogin()
+{
+    // On a busy machine, WebKit could hear of the login before the page, and would cancel it.
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    return WebServer::Answer("401 Unauthorized", "", "WWW-Authenticate: Basic realm=\"Office\"\r\n");
+}
+
 // The server hears what the page sends, which links are clicked, and where the focus goes.
 class PageServer : public sample::Server
 {
@@ -180,15 +187,12 @@ TEST_F(WebPages, AreNotShownWithoutTheSandbox)
 // A password is only sent to the server that it belongs to. Scripts can't read it.
 TEST_F(WebPages, LogInAndReportWhereLinksLead)
 {
-    const auto refuse = [] {
-        return WebServer::Answer("401 Unauthorized", "", "WWW-Authenticate: Basic realm=\"test\"\r\n");
-    };
-    WebServer stranger([&](const std::string&) { return refuse(); });
+    WebServer stranger([](const std::string&) { return AskForLogin(); });
     const WebServer web([&](const std::string& request) {
         constexpr std::string_view kLogin = "uthorization: Basic ";
         const size_t login = request.find(kLogin);
         if (login == request.npos)
-            return refuse();
+            return AskForLogin();
         const size_t start = login + kLogin.size();
         return WebServer::Answer("200 OK",
                                  "<img src=" + stranger.Url("/picture") + "><script>callHTMLClient('" +
@@ -204,12 +208,17 @@ TEST_F(WebPages, LogInAndReportWhereLinksLead)
         std::string both;
     } const users[] = {{"anna", "p@ss/w:rd", "YW5uYTpwQHNzL3c6cmQ="}, {"bob", "ssh", "Ym9iOnNzaA=="}};
     for (const auto& user : users) {
+        bool isUserAsked = false;
+        Answers().Dialog([&](HWND) {
+            isUserAsked = true;
+            Screen().Click("Cancel");
+        });
         PageServer server(FormWithPage(web.Url("/first"), user.name, user.password));
         ClientRun client(server);
         EXPECT_TRUE(server.Hears("\"" + user.both + " at " + web.Url("/first") + "\""));
         EXPECT_TRUE(server.Hears("COM_HyperlinkClicked(100, 202, \"" + web.Url("/next") + "\")"));
         EXPECT_THAT(server.GetHeard(), Not(HasSubstr("ss")));
-        EXPECT_TRUE(Until([&] { return stranger.GetHeard().find("/page") != std::string::npos; }));
+        EXPECT_TRUE(Until([&] { return isUserAsked; })) << "the other server has a page, too";
     }
     EXPECT_THAT(stranger.GetHeard(), AllOf(HasSubstr("/picture"), Not(HasSubstr("uthorization"))));
 }
@@ -246,10 +255,8 @@ TEST_F(WebPages, DialogsShowTheAddressOfThePage)
 TEST_F(WebPages, AskForALoginInABox)
 {
     const WebServer web([](const std::string& request) {
-        // On a busy machine, WebKit could hear of the login before the page, and would cancel it.
-        std::this_thread::sleep_for(std::chrono::milliseconds(300));
         return request.find("uthorization: Basic YW5uYTpzZWNyZXQ=") == request.npos
-                   ? WebServer::Answer("401 Unauthorized", "", "WWW-Authenticate: Basic realm=\"Office\"\r\n")
+                   ? AskForLogin()
                    : WebServer::Answer("200 OK", "<script>callHTMLClient('entered')</script>", kHtml);
     });
     PageServer server(FormWithPage(web.Url("/")));
