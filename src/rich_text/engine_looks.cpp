@@ -423,6 +423,29 @@ TextStory WithoutElements(TextStory story)
     return story;
 }
 
+// Further paragraphs of an item stand at the edge of its text. Their list is that of the items above (-1) or below (1),
+// but not in a table that stands beside them.
+int32_t FindList(const TextStory& story, size_t index, int step, int16_t depth = 0)
+{
+    while (story[index]->format->list == 0) {
+        const size_t next = index + static_cast<size_t>(step);
+        if (next >= story.size() || story[std::min(index, next)]->end != ParagraphEnd::Paragraph ||
+            story[next]->format->left != story[index]->format->left)
+            break;
+        index = next;
+    }
+    return story[index]->depth == depth ? story[index]->format->list : 0;
+}
+
+// Compares only the levels on which a list has items.
+bool HasSameLevels(const TextStory& story, int32_t number, const S_TextList& list, const S_TextList& other)
+{
+    return std::ranges::all_of(story, [&](const ParagraphPtr& paragraph) {
+        const auto level = static_cast<size_t>(std::clamp<int>(paragraph->format->listLevel, 0, 8));
+        return paragraph->format->list != number || list.levels[level] == other.levels[level];
+    });
+}
+
 } // namespace
 
 // Returns the text of `part` and adds the styles and lists that it uses. A style whose name is known here looks as
@@ -431,9 +454,23 @@ TextStory C_RichTextEngine::TakeLooks(const C_TextDocument& part)
 {
     mDocument.otherFaces.insert(part.otherFaces.begin(), part.otherFaces.end());
     Numbers lists;
+    const TextStory& pasted = part.GetParagraphs();
+    const TextStory& own = mDocument.GetParagraphs();
+    const size_t below = mDocument.FindParagraph(mCaret);
+    const size_t above = mDocument.FindParagraph(std::max(mCaret - 1, 0));
+    const bool hasAbove = mCaret > 0 && (above == below || own[above]->end == ParagraphEnd::Paragraph); // no other cell
+    // In a page each list counts for itself. It only goes on with one that it comes to stand beside.
+    const std::pair<int32_t, int32_t> neighbours[] = {
+        {FindList(pasted, 0, 1), hasAbove ? FindList(own, above, -1, own[below]->depth) : 0},
+        {FindList(pasted, pasted.size() - 1, -1), FindList(own, below, 1, own[below]->depth)}};
     for (const auto& [number, list] : part.lists) {
-        const auto known = std::ranges::find_if(
-            mDocument.lists, [&levels = list.levels](const auto& entry) { return entry.second.levels == levels; });
+        const auto known = std::ranges::find_if(mDocument.lists, [&, number = number, &list = list](const auto& entry) {
+            if (!part.source)
+                return entry.second.levels == list.levels;
+            const std::pair<int32_t, int32_t> both(number, entry.first);
+            return std::ranges::find(neighbours, both) != std::end(neighbours) &&
+                   HasSameLevels(pasted, number, list, entry.second);
+        });
         if (known != mDocument.lists.end()) {
             lists[number] = known->first;
             continue;

@@ -44,7 +44,7 @@ void C_HtmlWriter::Paragraph(const S_Paragraph& paragraph, std::string name, int
     if (isSame) {
         TakeLook(*element, look.character);
         look.paragraph = *element->paragraph;
-        look.paragraph.left += mAround.paragraph.left - element->outerParagraph->left;
+        look.paragraph.left += (name == "li" ? mAround.paragraph.left : left) - element->outerParagraph->left;
         look.paragraph.right += mAround.paragraph.right - element->outerParagraph->right;
         tag = mWords.Open(*element);
     } else {
@@ -88,6 +88,16 @@ public:
         if (!lists.empty() && std::exchange(lists.back().hasItem, false))
             mHtml += "</li>\n";
     }
+    // Goes on with the list that has ended last, if nothing has been written since.
+    void Reopen(int32_t number)
+    {
+        const size_t end = std::min(mHtml.rfind("</"), mHtml.size());
+        const std::string tag = Lower(Trimmed(std::string_view(mHtml).substr(end)));
+        if (tag != "</ol>" && tag != "</ul>")
+            return;
+        mHtml.resize(end);
+        lists.push_back({tag + "\n", number});
+    }
     void Close(size_t rest)
     {
         while (lists.size() > rest) {
@@ -114,13 +124,26 @@ void C_HtmlWriter::Paragraphs(const TextStory& story, size_t begin, size_t end, 
         } else if (story[index]->text.empty() && format.borders.bottom && !format.borders.left && !format.list) {
             open.Close(0);
             Rule(format.borders.bottom);
-        } else if (format.list != 0 && mDocument.lists.contains(format.list)) {
+        } else if (IsItem(format)) {
             Item(story, index, open);
         } else {
             PlainParagraph(story, index, open);
         }
     }
     open.Close(0);
+}
+
+bool C_HtmlWriter::IsItem(const S_ParagraphFormat& format) const
+{
+    const auto list = mDocument.lists.find(format.list);
+    const auto level = static_cast<size_t>(std::clamp<int>(format.listLevel, 0, 8));
+    return format.list != 0 && list != mDocument.lists.end() && list->second.levels[level].numberKind != 255;
+}
+
+int32_t C_HtmlWriter::GetTextEdge(const S_ParagraphFormat& item)
+{
+    constexpr int32_t kRoomOfNumber = 360;
+    return item.left + std::max(item.first + kRoomOfNumber, 0);
 }
 
 void C_HtmlWriter::Item(const TextStory& story, size_t index, C_OpenLists& open)
@@ -134,20 +157,38 @@ void C_HtmlWriter::Item(const TextStory& story, size_t index, C_OpenLists& open)
         open.Close(level);
     if (open.lists.size() == level + 1)
         open.CloseItem();
+    // Browsers leave room between lists, so neighbours stand in one, whatever each of them was in the page.
+    if (open.lists.empty() && index > 0 && story[index - 1]->format->list == format.list &&
+        story[index - 1]->format->listLevel == 0)
+        open.Reopen(format.list);
+    mWrittenLists.insert(format.list);
     const std::array<int32_t, 9>& numbers = CountLists(story, index);
     while (open.lists.size() <= level) {
+        size_t known = index; // items that were put above those of the page get into their list
+        while (!ElementOf(*story[known]) && known + 1 < story.size() && story[known + 1]->format->list == format.list &&
+               story[known + 1]->format->listLevel == format.listLevel)
+            ++known;
         const size_t inner = open.lists.size();
         const int32_t shown = numbers[inner] + (inner < level && numbers[inner] ? 1 : 0);
-        open.lists.push_back({OpenList(list.levels[inner], shown, ElementOf(paragraph), level - inner), format.list});
+        const S_HtmlElement* const item = ElementOf(*story[known]);
+        open.lists.push_back({OpenList(list.levels[inner], shown, item, level - inner), format.list});
     }
-    const bool isHeading = format.outlineLevel < 6;
-    if (isHeading)
-        mHtml += "<li>";
+    // Between items, browsers leave less room than between paragraphs, so a text with that room is one in its item.
+    const bool isParagraph = format.outlineLevel < 6 || (format.before == 120 && format.after == 120);
+    const int32_t edge = isParagraph ? GetTextEdge(format) : EdgeOfItems(format.listLevel);
+    if (isParagraph) { // its number stands beside the item, so what is in it must not be moved
+        S_HtmlTag item{"li", {}};
+        std::string style;
+        if (edge != EdgeOfItems(format.listLevel))
+            AddPoints(style, "margin-left", edge - EdgeOfItems(format.listLevel));
+        item.AddStyle(style);
+        mWords.Put(item);
+    }
     const TextAlignment alignment = mAround.paragraph.alignment;
     if (level > 0)
         mAround.paragraph.alignment = open.lists[level - 1].alignment;
-    open.lists.back().alignment = isHeading ? mAround.paragraph.alignment : format.alignment;
-    Paragraph(paragraph, isHeading ? "" : "li", EdgeOfItems(format.listLevel));
+    open.lists.back().alignment = isParagraph ? mAround.paragraph.alignment : format.alignment;
+    Paragraph(paragraph, isParagraph ? "p" : "li", edge);
     mAround.paragraph.alignment = alignment;
     open.lists.back().hasItem = true;
 }
@@ -179,8 +220,10 @@ void C_HtmlWriter::PlainParagraph(const TextStory& story, size_t index, C_OpenLi
 
 const std::array<int32_t, 9>& C_HtmlWriter::CountLists(const TextStory& story, size_t last)
 {
-    for (; mCounted <= last; ++mCounted)
-        mCounter.Next(*story[mCounted]->format);
+    for (; mCounted <= last; ++mCounted) {
+        if (story[mCounted]->end != ParagraphEnd::Row)
+            mCounter.Next(*story[mCounted]->format);
+    }
     return mCounter.GetNumbers(*story[last]->format);
 }
 
@@ -196,6 +239,8 @@ std::string C_HtmlWriter::OpenList(const S_ListLevel& level, int32_t number, con
         static constexpr const char* kTypes[] = {"", "I", "i", "A", "a"};
         if (level.numberKind > 0 && level.numberKind < static_cast<int32_t>(std::size(kTypes)))
             tag.Set("type", kTypes[static_cast<size_t>(level.numberKind)]);
+        else if (tag.Get("type") != "1") // it had letters
+            tag.Remove("type");
         tag.Remove("start");
         if (const int32_t start = number > 0 ? number : level.start; start != 1)
             tag.Set("start", std::to_string(start));
@@ -231,17 +276,14 @@ std::string C_HtmlWriter::ParagraphStyle(const S_ParagraphFormat& format, const 
         AddPoints(style, "margin-top", format.before);
     if (format.after != usual.after)
         AddPoints(style, "margin-bottom", format.after);
-    if (isItem) {
-        if (format.left != usual.left)
-            AddPoints(style, "margin-left", format.left - outer);
-    } else {
-        if (format.left != usual.left)
-            AddPoints(style, "margin-left", format.left - outer);
-        if (format.right != usual.right)
-            AddPoints(style, "margin-right", format.right - mAround.paragraph.right);
-        if (format.first != usual.first)
-            AddPoints(style, "text-indent", format.first);
-    }
+    const bool hasNumber = IsItem(format);
+    if (const int32_t left = hasNumber ? GetTextEdge(format) : format.left; left != usual.left)
+        AddPoints(style, "margin-left", left - outer);
+    if (!isItem && format.right != usual.right)
+        AddPoints(style, "margin-right", format.right - mAround.paragraph.right);
+    // A number stands beside the text, so a paragraph that has become an item begins at its edge.
+    if (const int32_t first = !hasNumber ? format.first : usual.list ? usual.first : 0; first != usual.first)
+        AddPoints(style, "text-indent", first);
     if (format.lineMultiple != usual.lineMultiple || format.lineHeight != usual.lineHeight) {
         if (format.lineMultiple > 0)
             AddNumber(style, "line-height:%g;", format.lineMultiple * kUsualLine / 240);

@@ -314,6 +314,11 @@ bool C_HtmlWriter::IsInside(const S_HtmlElement* element, const S_HtmlElement& o
 
 bool C_HtmlWriter::KeepsItems(const S_HtmlElement& list, const TextStory& story, S_Span span, int16_t depth) const
 {
+    const auto FindItem = [](const S_HtmlElement* element) {
+        while (element && element->name != "li")
+            element = element->outer.get();
+        return element;
+    };
     std::set<const S_HtmlElement*> items; // whose numbers are written
     for (size_t index = span.begin; index < span.end; ++index) {
         const S_ParagraphFormat& format = *story[index]->format;
@@ -321,14 +326,13 @@ bool C_HtmlWriter::KeepsItems(const S_HtmlElement& list, const TextStory& story,
         if (story[index]->depth != depth)
             continue;
         if (!IsInside(element, list) || !element->paragraph || element->paragraph->list != format.list ||
-            element->paragraph->listLevel != format.listLevel)
+            element->paragraph->listLevel != format.listLevel || mWrittenLists.contains(format.list))
             return false;
-        while (element && element->name != "li")
-            element = element->outer.get();
-        if (format.list)
-            items.insert(element);
-        else if (element && !items.contains(element)) // this text would get the item's number
+        const S_HtmlElement* const item = FindItem(element);
+        const S_HtmlElement* const around = format.list && item ? FindItem(item->outer.get()) : item;
+        if (IsInside(around, list) && !items.contains(around)) // this text would get the number of an item that is gone
             return false;
+        items.insert(item);
     }
     return true;
 }

@@ -86,6 +86,10 @@ private:
     void Paragraph(const S_Paragraph& paragraph, std::string name, int32_t outer = 0);
     void Paragraphs(const TextStory& story, size_t begin, size_t end, int16_t depth);
     class C_OpenLists;
+    // False for texts in a list without numbers, as the headings of many letters are.
+    bool IsItem(const S_ParagraphFormat& format) const;
+    // Returns the left edge of an item's text in a page. In letters the number may stand at that edge itself.
+    static int32_t GetTextEdge(const S_ParagraphFormat& item);
     void Item(const TextStory& story, size_t index, C_OpenLists& open);
     void PlainParagraph(const TextStory& story, size_t index, C_OpenLists& open);
     int32_t EdgeOfItems(int32_t depth) const { return mAround.paragraph.left + GetListIndent(depth); }
@@ -142,7 +146,8 @@ private:
     bool mIsBehindBare = false;    // the last text has no element, so the next one would join it
     bool mIsSomethingGone = false; // that separated the last text from the next one
     C_ListCounter mCounter{mDocument};
-    size_t mCounted = 0; // paragraphs whose lists have been counted
+    size_t mCounted = 0;             // paragraphs whose lists have been counted
+    std::set<int32_t> mWrittenLists; // those with new items; items that the page has below go on with their numbers
 };
 
 } // namespace client

@@ -161,6 +161,8 @@ private:
         const S_FontMeasures font = MeasureFont(*mParagraph.GetFormat(place));
         const int32_t height = font.ascent + font.descent;
         const std::pair usual(left, right);
+        // A list's number needs room, too, and the lines behind it stay below each other.
+        const int32_t numberRoom = mLayout.number.empty() ? 0 : std::max(left - mNumberBegin, 0);
         for (size_t index = 0; index < mGaps.size(); ++index) {
             const S_Gap& gap = mGaps[index];
             if (gap.endsColumn && mFormat.rightToLeft) {
@@ -173,10 +175,10 @@ private:
                     right = std::max(std::min(right, gap.left - mFormat.right), left + kNarrowestLine);
                 continue;
             }
-            if (gap.top >= top + height || gap.bottom <= top || gap.left >= right || gap.right <= left)
+            if (gap.top >= top + height || gap.bottom <= top || gap.left >= right || gap.right <= left - numberRoom)
                 continue;
             const int32_t before = gap.left - left;
-            const int32_t behind = right - gap.right;
+            const int32_t behind = right - gap.right - numberRoom;
             if (std::max(before, behind) < kWorthwhile) {
                 top = gap.bottom;
                 std::tie(left, right) = usual;
@@ -184,7 +186,7 @@ private:
             } else if (before >= behind) {
                 right = gap.left;
             } else {
-                left = gap.right;
+                left = gap.right + numberRoom;
             }
         }
         if (place == 0)
@@ -238,6 +240,7 @@ private:
         const int32_t width = std::accumulate(widths.begin(), widths.end(), 0);
         const int32_t inFront = level ? width * level->alignment / 2 : 0; // half of a centred number, or all of it
         mLayout.numberLeft = std::max(begin - inFront, std::min(begin, 0));
+        mNumberBegin = mLayout.numberLeft;
         const int32_t end = mLayout.numberLeft + width;
         if (mFormat.rightToLeft)
             mLayout.numberLeft = mLayout.width - end;
@@ -475,6 +478,7 @@ private:
     const std::u16string& mText;
     std::vector<int32_t> mAdvances;
     std::vector<S_Gap> mGaps; // measured from the side where lines begin
+    int32_t mNumberBegin = 0; // measured from there, too
 };
 
 } // namespace

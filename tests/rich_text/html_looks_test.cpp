@@ -108,6 +108,28 @@ TEST(Html, ListsStandInListsAndGoOnBehindTexts)
     }
 }
 
+TEST(Html, NumbersOfLettersHaveRoomBesideTheirTexts)
+{
+    const struct
+    {
+        std::string numbers, item;
+        const char* html;
+    } cases[] = {
+        {"255{\\leveltext\\'00;}", "\\outlinelevel0", "\n<h1 style=\"margin-top:0pt;margin-bottom:0pt\">"},
+        {"0{\\leveltext\\'02\\'00.;}", "", "<li style=\"margin-left:-18pt\">a"},
+        {"0{\\leveltext\\'02\\'00.;}", "\\outlinelevel0",
+         "<li style=\"margin-left:-18pt\"><h1 style=\"margin-top:0pt;margin-bottom:0pt\">"},
+        {"0{\\leveltext\\'02\\'00.;}", "\\outlinelevel0\\li720\\fi-360",
+         "<li><h1 style=\"margin-top:0pt;margin-bottom:0pt\">"},
+    };
+    for (const auto& c : cases) {
+        const std::string page = WriteHtml(ReadLetter("{\\rtf1{\\*\\listtable{\\list{\\listlevel\\levelnfc" +
+                                                      c.numbers + "}\\listid1}}{\\*\\listoverridetable" +
+                                                      "{\\listoverride\\listid1\\ls1}}\\ls1" + c.item + " a\\par}"));
+        EXPECT_NE(page.find(c.html), std::string::npos) << page;
+    }
+}
+
 TEST(Html, TextRunsToTheLeftWhereThePageSaysSo)
 {
     const C_TextDocument page = ReadPage("<div dir=rtl><p>a</p><p align=left>b</p><p dir=ltr>c</p></div><p "

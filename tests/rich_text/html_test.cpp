@@ -268,6 +268,16 @@ TEST(Html, AnEditChangesOnlyItsOwnPart)
         engine.TypeParagraph();
         engine.Type(u"x");
     };
+    constexpr auto MoveToTop = [](Engine& engine) { // moves the second paragraph
+        const std::string moved = WriteHtml(engine.GetDocument(), 2, 4);
+        engine.Erase({2, 4});
+        engine.SetCaret(0);
+        engine.PasteHtml(moved);
+    };
+    constexpr auto Number = [](Engine& engine) {
+        engine.Select(0, engine.GetLastPlace());
+        engine.SetList(S_ListLevel{.numberKind = 0, .text = std::u16string{u'\0', u'.'}});
+    };
     const struct
     {
         const char* page;
@@ -284,6 +294,20 @@ TEST(Html, AnEditChangesOnlyItsOwnPart)
         {"<ul class=k><li id=a class=b>a<li>c</ul>", u"a", TypeBelow,
          "<ul class=k><li id=\"a\" class=\"b\">a</li><li class=\"b\">x</li><li>c</ul>"},
         {"<ol><li value=5>a<li>c</ol>", u"a", TypeBelow, "<ol><li value=\"5\">a</li><li>x</li><li>c</ol>"},
+        {"<ol class=k><li id=a>a</li><li>b</li></ol><p>c</p>", u"c", MoveToTop,
+         "<ol class=\"k\">\n<li>b</li>\n<li id=\"a\">a</li>\n</ol>\n<p>c</p>"},
+        {"<ol><li>a<ol><li>b</li></ol></li><li>c</li></ol>", u"a",
+         [](Engine& engine) {
+             engine.Erase({0, 2});
+         },
+         "<ol>\n<ol>\n<li style=\"margin-left:0pt\">b</li>\n</ol>\n<li>c</li>\n</ol>\n"},
+        {"<div>a</div>\n<div>b</div>", u"b", Number, "<ol>\n<li>a</li>\n<li>b</li>\n</ol>\n"},
+        {"<p>a</p><p class=k>b</p>", u"b", Number, "<ol>\n<li><p>a</p></li>\n<li><p class=\"k\">b</p></li>\n</ol>\n"},
+        {"<p style='text-indent:9pt'>a</p>", u"a", Number,
+         "<ol>\n<li><p style=\"text-indent:0pt\">a</p></li>\n</ol>\n"},
+        {"<ol type=a><li>a</li></ol>", u"a", Number, "<ol>\n<li>a</li>\n</ol>\n"},
+        {"<table><tr><td>a</table>\n<div>b</div>", u"b", Number,
+         "<table><tr><td><ol>\n<li>a</li>\n</ol>\n</td></tr>\n</table>\n\n<ol start=\"2\">\n<li>b</li>\n</ol>\n"},
         {"<P>a</P><!-- c --><P>b</P>", u"b", Type, "<P>a</P><!-- c --><p>bx</p>"},
         {"<ul><li class=b><p>a</p></li></ul>", u"a", TypeBelow,
          "<ul><li class=b><p>a</p></li><li class=\"b\"><p>x</p></li></ul>"},
@@ -425,6 +449,50 @@ TEST(Html, CutTextsKeepTheBlanksAtTheirEnds)
         engine.SetCaret(3);
         engine.PasteHtml(c.part);
         EXPECT_EQ(engine.GetText({0, engine.GetLastPlace()}), c.text) << c.part;
+    }
+}
+
+TEST(Html, PastedListsOnlyGoOnWithThoseBesideThem)
+{
+    const std::pair<TextPlace, const char16_t*> cases[] = {
+        {0, u"1.\tc\nd\n1.\te\n2.\tfa\nb"},
+        {2, u"1.\ta\n2.\tc\nd\n1.\te\nfb"},
+        {3, u"1.\ta\nbc\nd\n1.\te\n2.\tf"},
+    };
+    for (const auto& [place, text] : cases) {
+        C_RichTextEngine engine;
+        engine.SetHtmlText("<ol><li>a</li></ol><p>b</p>");
+        engine.SetCaret(place);
+        engine.PasteHtml("<ol><li>c</li></ol><p>d</p><ol><li>e</li><li>f</li></ol>");
+        EXPECT_EQ(engine.GetPlainText({0, engine.GetLastPlace()}), text) << place;
+    }
+}
+
+TEST(Html, ListsInPastedTablesCountForThemselves)
+{
+    C_RichTextEngine engine;
+    engine.SetHtmlText("<ol><li>a</li><li>b</li></ol>");
+    engine.SetCaret(2);
+    engine.PasteHtml("<table><tr><td><ol><li>c</li></ol></td></tr></table>");
+    EXPECT_EQ(engine.GetPlainText({0, engine.GetLastPlace()}), u"1.\ta\n1.\tc\n2.\tb");
+}
+
+TEST(Html, ItemsThatAreCutAndPutBackStayInTheirList)
+{
+    const std::pair<const char*, S_TextRange> cases[] = {
+        {"<ol><li><p>a</p><p>b</p></li><li>c</li><li>d</li></ol>", {0, 4}},
+        {"<ol><li><p>a</p><p>b</p></li><li>c</li><li>d</li></ol>", {4, 6}},
+        {"<ol><li>a<ul><li>b</li></ul></li><li>c</li><li>d</li></ol>", {4, 6}},
+        {"<table><tr><td><ol><li>a</li><li>b</li></ol><td><ol><li>c</li><li>d</li></ol></table>", {4, 6}},
+    };
+    for (const auto& [page, item] : cases) {
+        C_RichTextEngine engine;
+        engine.SetHtmlText(page);
+        const std::u16string text = engine.GetPlainText({0, engine.GetLastPlace()});
+        const std::string cut = WriteHtml(engine.GetDocument(), item.begin, item.end);
+        engine.Erase(item);
+        engine.PasteHtml(cut);
+        EXPECT_EQ(engine.GetPlainText({0, engine.GetLastPlace()}), text) << page;
     }
 }
 

@@ -81,6 +81,22 @@ TEST(Lists, NumbersHaveTheirOwnLookAndEnd)
     }
 }
 
+TEST(Lists, NumbersHaveRoomBesideABox)
+{
+    for (const auto& [boxEnd, number] : {std::pair(300, 500), std::pair(600, 740), std::pair(3000, 3140)}) {
+        C_RichTextEngine engine;
+        ASSERT_TRUE(engine.LoadBytes(
+            "{\\rtf1{\\*\\listtable{\\list{\\listlevel\\levelnfc0{\\leveltext\\'02\\'00.;}{\\levelnumbers\\'01;}}"
+            "\\listid1}}{\\*\\listoverridetable{\\listoverride\\listid1\\ls1}}{\\shp{\\*\\shpinst\\shpright" +
+            std::to_string(boxEnd) + "\\shpbottom3000\\shpwr2{\\sp{\\sn shapeType}{\\sv 1}}}}\\ls1\\li900\\fi-400 " +
+            std::string(300, 'x') + "\\par}"));
+        const S_ParagraphLayout& item = *FindText(engine.GetLayout().GetFlow(), 0).text;
+        EXPECT_EQ(item.numberLeft, number);
+        EXPECT_EQ(item.lines[0].left, number + 400);
+        EXPECT_EQ(item.lines[1].left, number + 400) << "below the first line";
+    }
+}
+
 TEST(Lists, NumbersWithoutASizeAreAsLargeAsTheirText)
 {
     C_RichTextEngine engine;
