@@ -13,7 +13,7 @@ public:
     virtual const C_LaenderCache_Eintrag& GetCalendarCountry() const = 0;
     virtual bool BeginsWithSunday() const = 0;
     virtual void OnDayChosen(const C_Date& date) = 0; // the calendar has closed
-    // Whether a press that closes the calendar also acts where it was made.
+    // Whether a press on the field that closes the calendar also acts there, as it does elsewhere.
     virtual bool LetsPressThrough() const { return false; }
 };
 

@@ -19,7 +19,7 @@ public:
     virtual C_StringU GetItemText(int32_t index) const = 0;
     virtual void OnItemChosen(int32_t index) = 0; // the list has closed
     virtual void OnListClosed() {}
-    // Whether a press that closes the list also acts where it was made.
+    // Whether a press on the field that closes the list also acts there, as it does elsewhere.
     virtual bool LetsPressThrough(const POINT& /*onScreen*/) { return false; }
     virtual void DrawItemPicture(HDC /*dc*/, int32_t /*index*/, const POINT& /*place*/) const {}
     virtual void OnListResized(const SIZE& /*size*/) {} // by the user

@@ -73,35 +73,20 @@ void C_Gui_DropWindow::Close()
     frame->DestroyWindow();
 }
 
-// Sends a mouse press on to the window of this thread that lies there now.
-static void PassPressOn(UINT message, const POINT& onScreen)
-{
-    const HWND window = platform::WindowFromPoint(onScreen);
-    CPoint point = onScreen;
-    CRect client;
-    const bool isOther = platform::IsPointerElsewhere(); // the mouse is over a window of another program
-    if (!window || isOther || GetWindowThreadProcessId(window, nullptr) != GetCurrentThreadId())
-        return;
-    platform::ScreenToClient(window, &point);
-    platform::GetClientRect(window, &client);
-    const WPARAM button = message == WM_LBUTTONDOWN ? MK_LBUTTON : MK_RBUTTON;
-    if (client.PtInRect(point))
-        platform::PostMessage(window, message, button,
-                              MAKELPARAM(static_cast<unsigned>(point.x), static_cast<unsigned>(point.y)));
-}
-
-bool C_Gui_DropWindow::CloseWhenOutside(const POINT& pressed, UINT message)
+bool C_Gui_DropWindow::CloseWhenOutside(const POINT& pressed)
 {
     const CRect client = ClientRect();
     if (PtInRect(&client, pressed))
         return false;
     CPoint onScreen = pressed;
     ClientToScreen(&onScreen);
-    const bool goesOn = LetsPressThrough(onScreen);
+    const bool isBeside = !PtInRect(&mAnchor, onScreen);
     mClosingClick.Note();
+    if (isBeside)
+        platform::RepeatPress();
+    if (LetsPressThrough(onScreen) && !isBeside) // this can already close the window
+        platform::RepeatPress();
     Close();
-    if (goesOn)
-        PassPressOn(message, onScreen);
     return true;
 }
 

@@ -23,11 +23,11 @@ protected:
     void PlaceAgain(); // after its size has changed
     virtual void OnClosed() {}
 
-    // A mouse press outside of the window closes it. True: it has closed.
-    bool CloseWhenOutside(const POINT& pressed, UINT message = WM_LBUTTONDOWN);
-    // Whether such a press also acts where it was made. Usually it only closes the window.
+    // A mouse press outside of the window closes it, and also acts where it was made. True: it has closed.
+    bool CloseWhenOutside(const POINT& pressed);
+    // Whether that is so on the field itself, too. Usually such a press only closes the window.
     virtual bool LetsPressThrough(const POINT& /*onScreen*/) { return false; }
-    void OnRButtonDown(UINT, CPoint point) override { CloseWhenOutside(point, WM_RBUTTONDOWN); }
+    void OnRButtonDown(UINT, CPoint point) override { CloseWhenOutside(point); }
     BOOL OnEraseBkgnd(CDC*) override { return TRUE; }
 
 private:

@@ -231,6 +231,7 @@ void C_Feme_Spincontrol::C_Fe__SpinEdit::OnSetFocus(CWnd* former)
 {
     CEdit::OnSetFocus(former);
     SetSel(0, -1);
+    mWayBack.Return(*this, former);
     if (mOwner.GetController()->AreFocusReportsOn())
         mOwner.OnFocusChange(nullptr);
 }
@@ -253,6 +254,10 @@ void C_Feme_Spincontrol::C_Fe__SpinEdit::OnLButtonDblClk(UINT flags, CPoint poin
 
 void C_Feme_Spincontrol::C_Fe__SpinEdit::OnKillFocus(CWnd* next)
 {
+    mWayBack.Leave(*this, next, [this, text = GetText(), selection = GetSelection()] {
+        if (GetText() == text)
+            SetSel(selection.start, selection.end);
+    });
     mOwner.SendPosition();
     CEdit::OnKillFocus(next);
 }

@@ -5,6 +5,7 @@
 #include "forms/window_element.h"
 
 #include "gui/typed_number.h"
+#include "gui/way_back.h"
 #include "platform/framework/controls.h"
 
 namespace client {
@@ -63,6 +64,7 @@ private:
     private:
         C_Feme_Spincontrol& mOwner;
         T_TypedNumber<C_Fe__SpinEdit> mTyped;
+        C_Gui_WayBack mWayBack;
     };
     class C_Fe__SpinButton : public CSpinButtonCtrl
     {

@@ -4,6 +4,7 @@
 
 #include "sample/elements/combo_box.h"
 #include "sample/elements/date_edit.h"
+#include "sample/elements/group_box.h"
 #include "sample/elements/list_box.h"
 
 #include "forms/element_commands.h"
@@ -49,6 +50,30 @@ TEST_F(ValueInput, TextsAreChosenByFirstLettersAndByMouse)
     EXPECT_FALSE(GetCapture()) << "a click elsewhere closes the list";
     Screen().Wait(300).Key(VK_F4);
     EXPECT_TRUE(GetCapture());
+}
+
+// The user has chosen by a letter and goes on with the mouse, or has only looked at the entries.
+TEST_F(ValueInput, AClickBesideAnOpenListCounts)
+{
+    const Element list = TextCombo(kField, {"Apple", "Pear"}, "Apple").With(TextCombo::kListOnly);
+    for (const Element& field : {list, Element(DateEdit(kField, C_DateTime(C_Date::FromYmd(2024, 2, 28)), kDate))}) {
+        mRun.reset();
+        Show(Form(100, "Order")
+                 .Add(GroupBox(kAround, "Person").At(200, 10, 100, 100))
+                 .Add(Element(field).At(10, 10, 120, 21)));
+        for (const std::u16string_view typed : {u"27", u"28"}) {
+            SetFocus(Window());
+            const HWND focus = GetFocus();
+            Screen().Key(VK_F4).Click(Window(kAround));
+            EXPECT_EQ(GetFocus(), focus) << "there is nothing to work with";
+            Screen().Key(VK_F4).DoubleClick(Window(kNext)).Type(typed);
+            EXPECT_EQ(WindowText(Window(kNext)), typed) << field.GetType();
+        }
+        Screen().Wait(300).Click(RightEnd());
+        EXPECT_TRUE(GetCapture());
+        Screen().Wait(300).Press().Wait(300).Release();
+        EXPECT_FALSE(GetCapture()) << "the same button closes it";
+    }
 }
 
 TEST_F(ValueInput, AnOpenListScrollsWithTheWheel)

@@ -237,6 +237,9 @@ TEST_F(ValueInput, WholeNumbersWithArrows)
     SetForegroundWindow(other.m_hWnd);
     Screen().Run();
     EXPECT_EQ(Next(), Event(COM_UpdateElement, {5})) << "the user goes on elsewhere";
+    SetForegroundWindow(mRun->Host());
+    Screen().Type(u"3").Key(VK_TAB);
+    EXPECT_EQ(Next(), Event(COM_UpdateElement, {53})) << "and comes back to the rest";
 }
 
 TEST_F(ValueInput, WholeNumbersTakeDigitsOnly)

@@ -30,6 +30,8 @@ BOOL AwaitMouseLeave(HWND window);            // makes such a request
 // True when the pointer is over another program or the empty desktop. Always false when the display does not report
 // this.
 bool IsPointerElsewhere();
+// The press that is being handled comes again, before all other input, for what lies there without the capture.
+void RepeatPress();
 
 // --- Keys -----------------------------------------------------------------------------------------------------------
 

@@ -1,6 +1,7 @@
 // The user's input that no window has handled yet: one queue for all threads. Input for a window of one thread waits
 // until earlier input for other threads' windows is handled, because that may move the focus or capture the mouse.
 #include "platform/system/clock.h"
+#include "platform/window/input.h"
 #include "platform/window/thread_queue.h"
 #include "platform/window/trace.h"
 
@@ -43,6 +44,15 @@ void AddInput(RawInput input)
     if (!waiting.empty() && Replaces(input, waiting.back()))
         waiting.pop_back();
     waiting.push_back(std::move(input));
+}
+
+void RepeatPress()
+{
+    const TreeLock lock;
+    RawInput press = std::exchange(Input().lastClick, {});
+    press.receiver = 0;
+    if (press.down)
+        Input().waiting.push_front(std::move(press));
 }
 
 // --- Taking messages ------------------------------------------------------------------------------------------------
