@@ -14,6 +14,7 @@ bool C_UserPlace::Note()
     std::ranges::transform(mGrid.GetSelection().GetRows(), std::back_inserter(former.selected), toRow);
     if (mGrid.GetCurrentCell(former.cell.column, former.place))
         former.cell.row = toRow(former.place);
+    former.entered = mGrid.GetCellText(former.cell.column, mGrid.RowToDisplay(editedRow));
     former.clicked = mGrid.GetSelection().GetClicked();
     former.clicked.Move(toRow);
     mRows = C_MovedRows(mServer.GetListRows(), rows);
@@ -46,7 +47,12 @@ void C_UserPlace::Follow()
     }
     FollowSelection(former->selected);
     FollowCell(*former, chosen);
-    const int32_t edited = mRows.Find(editedRow);
+    int32_t edited = mRows.Find(editedRow);
+    // The server may have given that row another state. Then it is the chosen one, if that shows what was entered,
+    // maybe with more words behind it. "12" does not show the 1 that was entered.
+    const C_StringU shown = mGrid.GetCellText(former->cell.column, mGrid.RowToDisplay(chosen)) + u" ";
+    if (edited < 0 && !former->entered.IsEmpty() && shown.StartsWith(former->entered + u" "))
+        edited = chosen;
     choosesEditedRow = edited != editedRow && chosen == edited;
     editedRow = edited;
 }

@@ -53,6 +53,7 @@ private:
     {
         std::vector<int32_t> selected;
         S_GridPlace cell;
+        C_StringU entered; // in the row in which the user has edited last
         S_ClickedRows clicked;
         int32_t place = 0;     // of the cell, on the screen
         bool isTyping = false; // in the cell

@@ -171,6 +171,13 @@ TEST_F(LateAnswers, KeepEnteredValues)
     Screen().Type(u"by hand").Key(VK_RETURN);
     Arrive({Update(kForm).Set(kList, sample::Table::CellTips(kArticle, {"From Assam"}))});
     EXPECT_EQ(List().GetCellText(3, 1), u"by hand");
+
+    Click(3, 2);
+    mRun.Controller().GetRules().mPhase = SendPhase::Held; // the server is still busy with something else
+    Screen().Type(u"sold out").Key(VK_RETURN);
+    Arrive({Update(kForm).Set(kNote, sample::EditColumn::Cells({"a", "b", "c"}))});
+    EXPECT_EQ(List().GetCellText(3, 1), u"b");
+    EXPECT_EQ(List().GetCellText(3, 2), u"sold out") << "the server has not heard of it yet";
 }
 
 // The child rows of a node arrive while the user types into a row further down.
@@ -232,35 +239,72 @@ TEST(LateRows, LetTheUserGoOn)
     EXPECT_EQ(isAwaited, (std::vector{true, false}));
 }
 
-// What the user has entered leaves the list. The server knows only that its row was chosen, and not that he has already
-// gone on to the next one.
+// What the user has entered leaves the list, or goes to its end with another state. The server knows only that its row
+// was chosen, and not that he has already gone on to the next one.
 TEST(LateRows, LetTheUserGoOnToTheNextEntry)
 {
+    for (const bool isKept : {false, true}) {
+        const TestStage stage;
+        std::vector<std::string> articles{"Tea", "Coffee", "Milk", "Beer"}, notes(4);
+        std::string heard;
+        Server server(Commands().Show(Form(kForm, "Shop")
+                                          .Size(400, 300)
+                                          .Add(sample::Table(kList, 4).At(0, 0, 400, 300))
+                                          .Add(sample::TextColumn(kArticle, "Article", 120, articles).In(kList))
+                                          .Add(sample::EditColumn(kNote, "Note", 120, notes).In(kList))),
+                      [&](const S_Event& event, Commands& answer) {
+                          if (!event.IsCellOf(kNote))
+                              return;
+                          const std::string article = articles[static_cast<size_t>(event.GetRow())];
+                          heard += article + " " + event.GetText() + ", ";
+                          articles.erase(articles.begin() + event.GetRow());
+                          notes.erase(notes.begin() + event.GetRow());
+                          std::vector<int32_t> chosen;
+                          if (isKept) {
+                              chosen = {static_cast<int32_t>(articles.size())};
+                              articles.push_back(article + ", done");
+                              notes.push_back(event.GetText());
+                          }
+                          answer.Change(Update(kForm)
+                                            .Set(kList, sample::Table::Rows(static_cast<int32_t>(articles.size())))
+                                            .Set(kArticle, sample::TextColumn::Cells(articles))
+                                            .Set(kNote, sample::EditColumn::Cells(notes))
+                                            .Set(kList, sample::Table::Selected(chosen)));
+                      });
+        ClientRun run(server);
+        auto& table = run.Find<C_Feme_Tabelle>(kList);
+        Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(2, 1).CenterPoint()));
+        Screen().Type(u"a").Key(VK_DOWN).Type(u"b").Key(VK_DOWN);
+        EXPECT_EQ(heard, "Coffee a, Milk b, ") << isKept;
+    }
+}
+
+// The server leads to another row, which shows 12 and not the 1 that was entered.
+TEST(LateRows, LetTheServerLeadTheUserOn)
+{
     const TestStage stage;
-    std::vector<std::string> open{"Tea", "Coffee", "Milk", "Beer"};
-    std::string heard;
+    std::vector<std::string> places{"North", "East", "South", "West"}, pieces{"12", "3", "4", "5"};
     Server server(Commands().Show(Form(kForm, "Shop")
                                       .Size(400, 300)
                                       .Add(sample::Table(kList, 4).At(0, 0, 400, 300))
-                                      .Add(sample::TextColumn(kArticle, "Article", 120, open).In(kList))
-                                      .Add(sample::EditColumn(kNote, "Note", 120, {"", "", "", ""}).In(kList))),
+                                      .Add(sample::TextColumn(kArticle, "Place", 120, places).In(kList))
+                                      .Add(sample::EditColumn(kNote, "Pieces", 120, pieces).In(kList))),
                   [&](const S_Event& event, Commands& answer) {
                       if (!event.IsCellOf(kNote))
                           return;
-                      const auto row = open.begin() + event.GetRow();
-                      heard += *row + " " + event.GetText() + ", ";
-                      open.erase(row);
+                      places.erase(places.begin() + event.GetRow());
+                      pieces.erase(pieces.begin() + event.GetRow());
                       answer.Change(Update(kForm)
-                                        .Set(kList, sample::Table::Rows(static_cast<int32_t>(open.size())))
-                                        .Set(kArticle, sample::TextColumn::Cells(open))
-                                        .Set(kNote, sample::EditColumn::Cells(std::vector<std::string>(open.size())))
-                                        .Set(kList, sample::Table::Selected({})));
+                                        .Set(kList, sample::Table::Rows(3))
+                                        .Set(kArticle, sample::TextColumn::Cells(places))
+                                        .Set(kNote, sample::EditColumn::Cells(pieces))
+                                        .Set(kList, sample::Table::Selected({0})));
                   });
     ClientRun run(server);
     auto& table = run.Find<C_Feme_Tabelle>(kList);
     Screen().Click(OnScreen(table.m_hWnd, table.GetCellRect(2, 1).CenterPoint()));
-    Screen().Type(u"a").Key(VK_DOWN).Type(u"b").Key(VK_DOWN);
-    EXPECT_EQ(heard, "Coffee a, Milk b, ");
+    Screen().Type(u"1").Key(VK_DOWN);
+    EXPECT_EQ(table.GetSelection().GetRows(), std::vector{0});
 }
 
 constexpr int32_t kDate = 1;
