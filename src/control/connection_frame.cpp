@@ -243,6 +243,9 @@ void I_MainFrame2::OnElementFocused(int32_t elementId)
     const S_FocusPlace former = mController ? NoteFocus({mController->GetMPFId(), elementId}) : S_FocusPlace{};
     if (const auto connection = former.mpfId == -1 ? nullptr : FindConnection(former.mpfId))
         connection->Post({.kind = S_MPFNotification::kCommitElement, .value = former.elementId});
+    // The main process must know in which of its panels the user is, as he comes back to that one.
+    if (const auto main = former.mpfId > 0 && mController->GetMPFId() != 0 ? FindConnection(0) : nullptr)
+        main->Post({.kind = S_MPFNotification::kCommitElement, .value = -1});
 }
 
 // --- Other connections ----------------------------------------------------------------------------------------------

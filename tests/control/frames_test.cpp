@@ -78,6 +78,28 @@ TEST(Frames, AFormWithoutTheSystemsFrameIsMovedAndSizedByItsOwnEdges)
     EXPECT_EQ(RectOf(window), expected);
 }
 
+// Each click on its upper part begins a drag.
+TEST(Frames, AFormWithoutTheSystemsFrameTellsEachPlaceOnce)
+{
+    TestStage stage;
+    const Form note = Form(400, "Note").Size(300, 200).With(Form::kFrameless).Reports(Form::kMoves);
+    Server server(Commands().Show(Form(100, "Desk")).Show(note));
+    ClientRun run(server);
+    const CPoint corner = RectOf(Screen().Find(u"Note")).TopLeft();
+    const auto countPlaces = [&server] {
+        int places = 0;
+        for (S_Event event; (event = server.NextEvent(300)).code != -1;)
+            places += event.IsPlaceOf(400);
+        return places;
+    };
+    Screen().Click(corner + CPoint(100, 15));
+    EXPECT_EQ(countPlaces(), 0);
+    Screen().Wait(1000).Drag(corner + CPoint(100, 15), corner + CPoint(140, 45));
+    EXPECT_EQ(countPlaces(), 1);
+    Screen().HoldKey(VK_LWIN).Key(VK_LEFT).LetKeyGo(VK_LWIN);
+    EXPECT_EQ(countPlaces(), 1);
+}
+
 TEST(Frames, ADragGivesALargeFormItsFormerSize)
 {
     TestStage stage;

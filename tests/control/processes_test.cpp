@@ -715,6 +715,31 @@ TEST(Processes, ReceiveTheValueWhenTheUserGoesToAnotherOne)
     elsewhere.DestroyWindow();
 }
 
+TEST(Processes, AreEnteredAgainInThePanelWhereTheUserWas)
+{
+    TestStage stage;
+    Server stock(FormWithButton(200, "Stock", "Count"));
+    Server sales(FormWithButton(200, "Sales", "Sell"));
+    Server desk(Commands().Show(Desk()));
+    ClientRun run(desk);
+    ASSERT_EQ(Start(desk, run, stock, 1), 1);
+    ASSERT_EQ(Start(desk, run, sales, 2), 2);
+    desk.Send(Commands().Change(Update(100).Set(110, ProcessPanel::Process(1)).Set(111, ProcessPanel::Process(2))));
+    run.Controller().SendHeartbeat(true);
+    Screen().Run();
+    CWnd elsewhere;
+    elsewhere.CreateEx(0, nullptr, u"Elsewhere", WS_POPUP | WS_VISIBLE, 500, 0, 50, 50, 0, 0);
+    for (const char16_t* button : {u"Count", u"Sell", u"Count"}) {
+        Screen().Click(Screen().Find(button));
+        platform::SetActiveWindow(elsewhere.m_hWnd);
+        Screen().Run();
+        platform::SetActiveWindow(run.Host());
+        Screen().Run();
+        EXPECT_EQ(platform::GetFocus(), Screen().Find(button));
+    }
+    elsewhere.DestroyWindow();
+}
+
 TEST(Processes, ReceiveTheTextWhenTheirPanelIsHiddenOrDisabled)
 {
     TestStage stage;
@@ -762,6 +787,11 @@ TEST(Processes, AskWhatToDoWhenTheirServerWasRestarted)
     Screen().Click("Count");
     for (int second = 0; second < 60 && !Screen().Find(u"Offline"); ++second)
         Screen().Wait(1000);
+    const HWND question = platform::GetActiveWindow();
+    platform::SetActiveWindow(run.Host());
+    Screen().Run();
+    EXPECT_EQ(platform::GetFocus(), Screen().Find(u"Count"));
+    platform::SetActiveWindow(question);
     Screen().Click("Offline");
     EXPECT_FALSE(Screen().Find(u"Offline"));
     EXPECT_TRUE(Screen().Find(u"Count"));

@@ -97,6 +97,24 @@ TEST(Repainting, ShowsLettersThatReachIntoThePart)
     editor.DestroyWindow();
 }
 
+TEST(Repainting, ShowsTextsThatRunOutOfLowRows)
+{
+    TestStage stage;
+    Editor editor;
+    editor.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, 0, 0, 400, 400, 0, 0);
+    ASSERT_TRUE(editor.GetEngine().LoadBytes(
+        "{\\rtf1 above\\par\\trowd\\trrh-240\\cellx1000\\pard\\intbl low\\cell\\row\\pard one\\par two\\par three}"));
+    editor.SetFocus();
+    Screen().Key(VK_DOWN);
+    for (int line = 1; line <= 3; ++line) {
+        Screen().Key(VK_RETURN);
+        const std::vector<uint32_t> shown = Screen().Pixels(editor.m_hWnd);
+        editor.Invalidate();
+        EXPECT_TRUE(shown == Screen().Pixels(editor.m_hWnd)) << line;
+    }
+    editor.DestroyWindow();
+}
+
 TEST(Repainting, IsDoneForOneParagraph)
 {
     for (const auto view : {C_DocumentLayout::View::Continuous, C_DocumentLayout::View::Pages}) {

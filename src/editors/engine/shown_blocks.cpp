@@ -7,12 +7,17 @@ namespace client {
 
 namespace {
 
-// False if the document has notes, or pictures beside the text, which move in ways of their own.
+// False if the document has notes, or pictures beside the text, which move in ways of their own, or rows of an exact
+// height, out of which their texts may run.
 bool ShowsBlocksAlone(C_DocumentLayout& layout)
 {
     const bool hasPages = layout.GetView() == C_DocumentLayout::View::Pages;
+    const auto HasExactRow = [](const S_FlowBlock& block) {
+        return std::ranges::any_of(block.rows, [](const S_RowLayout& row) { return row.format->height < 0; });
+    };
     return layout.GetFlow().GetPlacedObjects().empty() && layout.GetContext().notes.empty() &&
-           (hasPages || (!layout.GetOuterStory(false) && !layout.GetOuterStory(true)));
+           (hasPages || (!layout.GetOuterStory(false) && !layout.GetOuterStory(true))) &&
+           std::ranges::none_of(layout.GetFlow().GetBlocks(), HasExactRow);
 }
 
 // False if a block may paint outside of itself: neighbours join their frames, and letters reach out of low lines.

@@ -336,6 +336,8 @@ void C_Fe_Maske::OnTrayNotification(UINT mouseMessage)
 
 LRESULT C_Fe_Maske::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
+    if (message == WM_ENTERSIZEMOVE)
+        mBeforeDrag = WindowRect();
     if (message == kTrayMessage && static_cast<int32_t>(wParam) == GetId()) {
         OnTrayNotification(static_cast<UINT>(lParam));
         return 0;
@@ -448,7 +450,9 @@ void C_Fe_Maske::OnSizing(UINT side, RECT* rect)
 void C_Fe_Maske::OnExitSizeMove()
 {
     C_DeskfrontFrameWnd::OnExitSizeMove();
-    ReportPlace();
+    // Without the system's frame, each click on the upper part or an edge begins a drag.
+    if (!IsFrameless() || WindowRect() != mBeforeDrag)
+        ReportPlace();
 }
 
 // System keys move and size windows without a drag, so that is reported here.

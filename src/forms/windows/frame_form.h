@@ -129,6 +129,7 @@ private:
     std::unique_ptr<C_CaptionStrip> mCaptionStrip;
     CPoint mGrabbed;   // where the mouse was pressed on the maximised window
     CRect mBeforeSnap; // former place, counted from the corner of the work area
+    CRect mBeforeDrag;
     bool mbSnapped = false;
     bool mbMinimisedAlone = false; // by the server; the user would take all other forms along
     bool mbCaptionPending = false;

@@ -40,12 +40,15 @@ int32_t C_OpenDialogs::ActivateCurrentDialog()
         return id;
     const I_MainFrame* frame = mController.GetMainFrame();
     if (!frame || !frame->HasWindow() || !frame->GetClientName().IsEmpty() || IsSpecialDialogShown() || ModalDialog()) {
-        // A dialog of the client is open and must stay in front of all forms, including new ones.
+        // A dialog of the client is open and must stay in front of all forms, including new ones. The one of a lost
+        // connection lets the user go on in them, so it must not take the keyboard from the form to which he returns.
         const bool isChoosing = ModalDialog() && !IsSpecialDialogShown(); // such as a file dialog
-        if (GetSpecialDialog() || isChoosing)
+        const bool formsWait = GetSpecialDialog() || isChoosing;
+        if (formsWait)
             DisableFormInputExcept(-1);
         RestoreFormZOrder();
-        BringSpecialDialogToTop();
+        if (formsWait)
+            BringSpecialDialogToTop();
         return id;
     }
     mbActivating = true;

@@ -286,8 +286,7 @@ void C_Fe_Maske::SnapToHalf(bool toLeft)
         place = halfOf(area, toLeft);
         mbSnapped = true;
     }
-    MoveWindow(place);
-    ReportPlace();
+    MoveWindow(place); // OnWindowPosChanged reports it, as the Windows key is down
 }
 
 bool C_Fe_Maske::ShowOwnCursor()
