@@ -10,13 +10,17 @@ if [[ -n "$name" ]] && ! grep -qxF -- "$name" <<<"$samples"; then
     echo "There is no sample \"$name\". These are there:" $samples >&2
     exit 2
 fi
+if [[ -z "${DISPLAY:-}" && -n "$name" ]] && ! grep -qF "{\"$name\", " tools/visit.cpp; then
+    echo "Without a display, \"$name\" needs a visit: the first lines of tools/visit.cpp say how to add it." >&2
+    exit 2
+fi
 
 more=()
 [[ "$name" == stock || -z "$name${DISPLAY:-}" ]] && more=(libsqliteodbc)
 scripts/install-packages.sh "${more[@]}"
 cmake --preset release >/dev/null
 if [[ -z "${DISPLAY:-}" ]]; then
-    cmake --build --preset release --target visit
+    cmake --build --preset release --target visit $name
     folder=${2:-pictures}
     mkdir -p "$folder"
     echo "No display: these pictures show a visit."
@@ -25,8 +29,9 @@ fi
 
 name=${name:-order_desk}
 cmake --build --preset release --target deskfront "$name"
-exec {ports}< <(exec "build/release/src/$name")
+exec {output}< <(exec stdbuf -o0 "build/release/src/$name")
 server=$!
 trap 'kill "$server" 2>/dev/null || true' EXIT
-read -r -u "$ports" port
+read -r -u "$output" port
+cat <&"$output" & # the server would wait for ever once nobody reads what it prints
 build/release/src/deskfront -host=127.0.0.1 "-port=${port##*=}"

@@ -1,5 +1,5 @@
-// The main program of a server that shows its forms at the resolution of the client's screen. It prints the start text
-// for the client, serves one client, and ends with it.
+// The main program of a server that shows its forms at the resolution of the client's screen. It prints its port,
+// serves one client, and ends with it.
 #pragma once
 
 #include "sample/server.h"

@@ -1,5 +1,5 @@
 // Uses the sample applications without a display, and writes pictures of them into a folder. The resolution of the
-// screen can be chosen.
+// screen can be chosen. For a server of your own, add a function like VisitHello, and its row to kVisits.
 
 #include "control/control_module.h"
 #include "embedding/web/page_link.h"

@@ -409,7 +409,8 @@ public:
 };
 
 // Dates, times, or both, depending on the format in Commands::Formats; invalid dates leave the cell empty. The event
-// has the row and the packed date: the day before the decimal point, the time after it.
+// has the row and the packed date: the day before the decimal point, the time after it. Each day has a button for the
+// calendar, also in a read-only column, so 15.03.2024 needs a width of 100. A TextColumn shows days without buttons.
 class DateColumn : public ColumnOf<DateColumn>
 {
 public:
