@@ -210,12 +210,6 @@ void C_DeskFrontController::LayoutMarkedForms()
 
 // --- Events ---------------------------------------------------------------------------------------------------------
 
-namespace {
-
-constexpr int32_t kFocusEventFromTimer = 243;
-
-} // namespace
-
 void C_DeskFrontController::OnServerTimer(int32_t id, const C_StringU& name, const S_TimerMemory& memory)
 {
     if (IsReplaying())
@@ -263,7 +257,7 @@ bool C_DeskFrontController::SendTimerEvent(int32_t id, const C_StringU& name, in
     C_Buffer* buffer = GetComBufferWhenFree();
     if (!buffer)
         return false;
-    WriteFocusChanges(*buffer, kFocusEventFromTimer);
+    WriteFocusChanges(*buffer, COM_SetFocus_FromTimer);
     buffer->WriteInt32(0);
     buffer->WriteInt32(0);
     buffer->WriteInt16(COM_TimerExpired);

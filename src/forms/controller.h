@@ -131,7 +131,8 @@ public:
     // Grows with every package and every command of the server.
     int32_t GetCommandCount() const { return mCommandCount; }
 
-    // Every open form writes its focus change, if it has one.
+    // Every open form writes its focus change, if it has one. `cause` is the code of that record: COM_SetFocus, or
+    // COM_SetFocus_FromTimer before the events of timers and shortcuts.
     void WriteFocusChanges(C_Buffer& buffer, int32_t cause);
 
     // --- Test recorder ---

@@ -21,7 +21,6 @@ namespace client {
 namespace {
 
 constexpr UINT kHoverDelay = 333;
-constexpr int32_t kFocusEvent = 10;
 
 // In each user-interface thread, one element at a time waits for the pointer to rest.
 thread_local int32_t hoverElement = -1;
@@ -242,7 +241,7 @@ void C_Client__Element::CommitPrevious(C_Client__Element& previous)
     if (GetController()->ReportsMoves())
         previous.SendChangedValue(this, ValueTime::WhenLeft);
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer())
-        mForm->SendFocusChange(*buffer, kFocusEvent);
+        mForm->SendFocusChange(*buffer, COM_SetFocus);
 }
 
 // --- Places ---------------------------------------------------------------------------------------------------------

@@ -140,26 +140,11 @@ void C_Gui_TabStampTypeless::SyncInnerStamps()
 
 void C_Gui_TabStampTypeless::CopySettingsTo(C_Gui_TabStamp& stamp) const
 {
-    stamp.textColour = textColour;
-    stamp.backColour = backColour;
-    stamp.rowLineColour = rowLineColour;
-    stamp.columnLineColour = columnLineColour;
-    stamp.frameColour = frameColour;
-    stamp.gridColour = gridColour;
-    stamp.fontId = fontId;
-    stamp.isReadOnly = isReadOnly;
-    stamp.checkLook = checkLook;
-    stamp.markFlags = markFlags;
-    stamp.defaultTextMode = defaultTextMode;
+    static_cast<S_StampSettings&>(stamp) = *this;
     stamp.SetColumnIndex(mColumn);
     stamp.SetEntry(mEntry);
-    stamp.mMargins = mMargins;
-    if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp()) {
-        button->entries = entries;
-        button->visibleRows = visibleRows;
-        button->buttonColour = buttonColour;
-        button->buttonTextColour = buttonTextColour;
-    }
+    if (C_Gui_TabStampWithButton* button = stamp.AsButtonStamp())
+        static_cast<S_ButtonSettings&>(*button) = *this;
 }
 
 } // namespace client

@@ -10,8 +10,17 @@
 
 namespace client {
 
+// What the element sets for the buttons of its column. A typeless column hands all of it on, too.
+struct S_ButtonSettings
+{
+    C_StringList entries;
+    int32_t visibleRows = 7;
+    COLORREF buttonColour = kUnsetColour; // unset: the system's colour
+    COLORREF buttonTextColour = kUnsetColour;
+};
+
 // What the button adds to a stamp.
-class C_Gui_TabStampWithButton
+class C_Gui_TabStampWithButton : public S_ButtonSettings
 {
 public:
     virtual ~C_Gui_TabStampWithButton() = default;
@@ -23,13 +32,9 @@ public:
     // Puts the chosen entry into the editor. In list-only columns the element writes the choice into the cell itself.
     virtual void TakeChoice(int32_t /*index*/, const C_StringU& /*text*/) {}
 
-    C_StringList entries;
     bool isListOnly = false;       // nothing can be typed: the list opens with every edit, and a choice ends it
     bool hasArrow = true;          // false: the button shows three dots
     bool alwaysShowsButton = true; // false: the button shows only in cells that can be changed
-    int32_t visibleRows = 7;
-    COLORREF buttonColour = kUnsetColour; // unset: the system's colour
-    COLORREF buttonTextColour = kUnsetColour;
 
 protected:
     static int32_t GetEditorRoom() { return ScaleWidgetSize(14); }

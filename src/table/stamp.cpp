@@ -69,12 +69,12 @@ C_Gui_TabStamp::~C_Gui_TabStamp() = default;
 
 S_CellMargins C_Gui_TabStamp::GetMargins() const
 {
-    return mMargins.value_or(mTable.options.margins);
+    return ownMargins.value_or(mTable.options.margins);
 }
 
 void C_Gui_TabStamp::SetMargins(int32_t left, int32_t top, int32_t right, int32_t bottom)
 {
-    mMargins = S_CellMargins{left, top, right, bottom};
+    ownMargins = S_CellMargins{left, top, right, bottom};
     mTable.UpdateLayout();
 }
 

@@ -45,9 +45,9 @@ int32_t GetGroupMarkerWidth(); // the room at the left end for the button of a g
 // Draws the button of a group or a node, also on threads without a connection.
 void DrawExpander(HDC dc, int32_t x, int32_t y, bool expanded);
 
-class C_Gui_TabStamp
+// What the element sets for its column. A typeless column hands all of it on to the stamps of its cells.
+struct S_StampSettings
 {
-public:
     enum MarkFlag : uint32_t {
         kMarkColumn = 0x1, // marks only the remembered column of selected rows
         kMarkRow = 0x2,
@@ -55,8 +55,26 @@ public:
         kMarkCurrentLines = 0x8,
         kMarkCurrentFrame = 0x10,
     };
-    enum class SortKind { None, Texts, Numbers, Currencies, Dates, ShownTexts };
     enum class CheckLook : uint8_t { Automatic = 0, Flat = 2, Sunken = 3, Pictures = 4, OwnPictures = 5 };
+
+    COLORREF textColour = 0;
+    COLORREF backColour = 0xFFFFFF;
+    COLORREF rowLineColour = kDefaultColour; // -1: the table's colour
+    COLORREF columnLineColour = kDefaultColour;
+    COLORREF frameColour = 0xFFFFFF; // the frame of framed cells; unset: light and shadow of the system; -1: none
+    COLORREF gridColour = 0x808080;  // the lines around check boxes
+    uint16_t fontId = kNoTableFont;
+    bool isReadOnly = false;
+    CheckLook checkLook = CheckLook::Flat;
+    uint32_t markFlags = kMarkRow | kMarkCurrentLines;
+    int32_t defaultTextMode = DT_SINGLELINE;
+    std::optional<S_CellMargins> ownMargins; // set by SetMargins; none: those of the table
+};
+
+class C_Gui_TabStamp : public S_StampSettings
+{
+public:
+    enum class SortKind { None, Texts, Numbers, Currencies, Dates, ShownTexts };
 
     explicit C_Gui_TabStamp(C_Gui_Table& table);
     virtual ~C_Gui_TabStamp();
@@ -132,23 +150,7 @@ public:
 
     void ToggleGroup(C_Gui_TabField& cell); // opens or closes a group of equal values
 
-    // --- Set by the element ---
-
-    COLORREF textColour = 0;
-    COLORREF backColour = 0xFFFFFF;
-    COLORREF rowLineColour = kDefaultColour; // -1: the table's colour
-    COLORREF columnLineColour = kDefaultColour;
-    COLORREF frameColour = 0xFFFFFF; // the frame of framed cells; unset: light and shadow of the system; -1: none
-    COLORREF gridColour = 0x808080;  // the lines around check boxes
-    uint16_t fontId = kNoTableFont;
-    bool isReadOnly = false;
-    CheckLook checkLook = CheckLook::Flat;
-    uint32_t markFlags = kMarkRow | kMarkCurrentLines;
-    int32_t defaultTextMode = DT_SINGLELINE;
-
 protected:
-    friend class C_Gui_TabStampTypeless;
-
     virtual void PaintContent(const S_CellPaint& /*paint*/, C_Gui_TabField& /*cell*/) {}
     virtual void TakeEditorValue(bool& changed) { changed = false; }
     // Takes the value of an editor for texts.
@@ -178,7 +180,6 @@ protected:
 
     C_Gui_Table& mTable;
     C_Gui_TabHeaderInfo* mEntry = nullptr;
-    std::optional<S_CellMargins> mMargins;
     int32_t mColumn = -1;
     bool mbEditorInput = false; // the user has typed something
 };

@@ -266,7 +266,6 @@ std::vector<int32_t> C_Fe__KBTableData::GetToldRows() const
 
 bool C_Fe__KBTableData::SendSelectionChanged(int32_t gridColumn, int32_t row, bool selected)
 {
-    constexpr int32_t kFocusCause = 10;
     if (gridColumn <= 0)
         return false;
     mToldRow = mSelectedRow = selected ? row : -1;
@@ -274,7 +273,7 @@ bool C_Fe__KBTableData::SendSelectionChanged(int32_t gridColumn, int32_t row, bo
     C_Buffer* event = mElement.GetController()->GetConnection().GetComBuffer();
     if (!event)
         return false;
-    mElement.GetForm()->SendFocusChange(*event, kFocusCause);
+    mElement.GetForm()->SendFocusChange(*event, COM_SetFocus);
     mElement.WriteEventHead(*event, COM_KonfigBox_SelectionChanged);
     if (mElement.GetProtocol() >= since::kInputStates)
         event->WriteInt32(GetInputState());

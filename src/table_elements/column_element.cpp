@@ -35,7 +35,7 @@ COLORREF ResolveLineColour(int32_t word)
 
 } // namespace
 
-void ColourLines(C_Gui_TabStamp& stamp, COLORREF C_Gui_TabStamp::*lines, int32_t colour)
+void ColourLines(C_Gui_TabStamp& stamp, COLORREF S_StampSettings::*lines, int32_t colour)
 {
     if (static_cast<COLORREF>(colour) == kUnsetColour)
         return;
@@ -54,7 +54,7 @@ void SelectInEditor(C_TableColumnElement& column, int32_t start, int32_t end)
         editor->SendMessage(EM_SETSEL, static_cast<WPARAM>(start), end);
 }
 
-template <COLORREF C_Gui_TabStamp::*lines> void SetLineColour(C_TableColumnElement& column, int32_t colour)
+template <COLORREF S_StampSettings::*lines> void SetLineColour(C_TableColumnElement& column, int32_t colour)
 {
     if (C_Gui_TabColumn* shown = column.GetGridColumn())
         ColourLines(shown->GetStamp(), lines, colour);

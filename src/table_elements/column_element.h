@@ -16,7 +16,7 @@ class C_Feme_Tabelle;
 class C_TableColumnElement;
 
 // Gives the lines below or beside the cells of a column the server's colour, if it has set one.
-void ColourLines(C_Gui_TabStamp& stamp, COLORREF C_Gui_TabStamp::*lines, int32_t colour);
+void ColourLines(C_Gui_TabStamp& stamp, COLORREF S_StampSettings::*lines, int32_t colour);
 
 // A column of any kind of table.
 class C_TableColumnElement : public C_Client__PanelBase, public C_Feme_SpalteBase, public I_ColumnPlace

@@ -487,13 +487,13 @@ void C_RecordChoice::FireSelectionEvents(int32_t column, int32_t row, const S_Se
 
 void C_Feme_DBTabelle::OnCurrentCellChanged(int32_t oldColumn, int32_t oldRow, int32_t column, int32_t row, bool byUser)
 {
-    constexpr int32_t kFocusCause = 10, kWithTheNextEvent = -2;
+    constexpr int32_t kWithTheNextEvent = -2;
     C_Feme_Tabelle::OnCurrentCellChanged(oldColumn, oldRow, column, row, byUser);
     GetController()->RegisterGeometryReport(this);
     if (!HasFocus())
         return;
     if (C_Buffer* buffer = GetController()->GetConnection().GetComBuffer(kWithTheNextEvent))
-        GetForm()->SendFocusChange(*buffer, kFocusCause);
+        GetForm()->SendFocusChange(*buffer, COM_SetFocus);
 }
 
 void C_Feme_DBTabelle::OnHeaderClick(int32_t column, int32_t, const CPoint&, int32_t part)

@@ -18,7 +18,7 @@ template <bool S_GridOptions::*option> void SetOption(C_Feme_Tabelle& table, boo
     table.UpdateLayout();
 }
 
-template <bool S_GridOptions::*shown, COLORREF C_Gui_TabStamp::*lines>
+template <bool S_GridOptions::*shown, COLORREF S_StampSettings::*lines>
 void SetLineColour(C_Feme_Tabelle& table, int32_t colour)
 {
     table.options.*shown = true;

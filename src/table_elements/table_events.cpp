@@ -10,7 +10,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kFocusCause = 10;
 constexpr int32_t kNodesDropped = 323;
 
 void WriteCell(C_Buffer& event, const S_ServerCell& cell)
@@ -26,7 +25,7 @@ C_Buffer* C_TableEvents::Begin(int32_t code, int32_t delay)
     C_Buffer* event = mTable.GetController()->GetConnection().GetComBuffer(delay);
     if (!event)
         return nullptr;
-    mTable.GetForm()->SendFocusChange(*event, kFocusCause);
+    mTable.GetForm()->SendFocusChange(*event, COM_SetFocus);
     mTable.WriteEventHead(*event, code);
     return event;
 }

@@ -265,10 +265,8 @@ bool C_QTDRecorder::Repeat(C_Client__qTDEvent& event, const C_QTDPackage& packag
         entry.inputState = mReplayedPointer.data.inputState;
     if (entry.action == ShortcutAction::LeaveCell)
         AdaptEndOfEdit(event, package, mTargets, entry);
-    if (HadFocusBefore(event, package) && target.GetForm()->GetFocusElement() != &target) {
-        constexpr int32_t kFocusCause = 10;
-        ExecuteShortcutAction(target, {.action = ShortcutAction::Focus, .cause = kFocusCause});
-    }
+    if (HadFocusBefore(event, package) && target.GetForm()->GetFocusElement() != &target)
+        ExecuteShortcutAction(target, {.action = ShortcutAction::Focus, .cause = COM_SetFocus});
     // The step contains only the last of several moves of the focus, and none if an event of the same element follows.
     C_Buffer* const message = mCommunicator.GetComBuffer();
     if (message && event.action == ShortcutAction::Focus)

@@ -29,8 +29,6 @@ constexpr uint32_t kReportsDoubleClick = 0x8;
 constexpr uint32_t kReportsHoverPosition = 0x8000;
 constexpr uint32_t kNoHandCursor = 0x800000; // a bit of the attribute word
 constexpr uint32_t kUploads = 0x3000000;     // bits of the attribute word: a click uploads a file that the user chooses
-constexpr int32_t kDoubleClickEvent = 157;
-constexpr int32_t kHoverEvent = 558;
 constexpr int32_t kWheelStep = 360;
 
 } // namespace
@@ -122,7 +120,7 @@ void C_Feme_Grafik::SendClick(POINT picture, bool mayBecomeDouble)
 
 void C_Feme_Grafik::SendDoubleClick(POINT picture)
 {
-    C_Buffer* event = Reports(kReportsDoubleClick) ? BeginEvent(kDoubleClickEvent) : nullptr;
+    C_Buffer* event = Reports(kReportsDoubleClick) ? BeginEvent(COM_DoubleClick) : nullptr;
     if (!event)
         return;
     event->WriteInt32(picture.x);
@@ -138,7 +136,7 @@ void C_Feme_Grafik::SendHoverPosition(POINT picture)
         (!hasLeft && GetController()->GetConnection().IsWaiting()))
         return;
     const PassingScope passing(GetController()->GetConnection().GetRules());
-    C_Buffer* event = hasLeft ? BeginEvent(kHoverEvent) : BeginEventWhenFree(kHoverEvent);
+    C_Buffer* event = hasLeft ? BeginEvent(COM_HoverTrigger) : BeginEventWhenFree(COM_HoverTrigger);
     if (!event)
         return;
     mLastHover = picture;

@@ -7,6 +7,7 @@
 #include "forms/layout/geometry.h"
 
 #include "base/xml/xml_string.h"
+#include "comm/commands.h"
 #include "graphics/drawing/fonts.h"
 #include "graphics/drawing/frames.h"
 #include "gui/bitmap_menu.h"
@@ -29,7 +30,6 @@ enum LabelAttribute : uint32_t {
     kLabelUploads = 0xC00000, // a click uploads a file that the user chooses
 };
 enum LabelReport : uint32_t { kReportsLabelDoubleClick = 0x8, kReportsMouseOver = 0x8000 };
-enum LabelEvent : int32_t { kDoubleClicked = 157, kMouseOver = 558 };
 
 struct S_FormatBit
 {
@@ -331,7 +331,7 @@ void C_Feme_Label::OnRButtonDown(UINT flags, CPoint point)
 
 void C_Feme_Label::SendDoubleClick(const POINT& point)
 {
-    if (C_Buffer* event = Reports(kReportsLabelDoubleClick) ? BeginEvent(kDoubleClicked) : nullptr) {
+    if (C_Buffer* event = Reports(kReportsLabelDoubleClick) ? BeginEvent(COM_DoubleClick) : nullptr) {
         event->WriteInt32(point.x);
         event->WriteInt32(point.y);
         if (C_EventRecorder* recorder = GetController()->GetRecorder())
@@ -361,7 +361,7 @@ void C_Feme_Label::OnHoverChanged(bool starts)
     if (!Reports(kReportsMouseOver) || GetProtocol() < since::kLabelReports)
         return;
     const PassingScope passing(GetController()->GetConnection().GetRules());
-    if (C_Buffer* event = BeginEvent(kMouseOver))
+    if (C_Buffer* event = BeginEvent(COM_HoverTrigger))
         event->WriteBoolByte(starts);
 }
 

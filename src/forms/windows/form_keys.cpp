@@ -22,8 +22,6 @@ namespace client {
 
 namespace {
 
-constexpr int32_t kFocusEventFromTimer = 243;
-
 bool IsFrameMouseMessage(UINT message)
 {
     return message >= WM_NCMOUSEMOVE && message <= WM_NCXBUTTONDBLCLK;
@@ -177,7 +175,7 @@ bool C_Fe_FormBase::HandleShortcut(const S_ShortcutKey& pressed, C_Client__Eleme
     if (!buffer)
         return false;
     element.SendChangedValue(&element, ValueTime::NowWithBlanks);
-    controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
+    controller.WriteFocusChanges(*buffer, COM_SetFocus_FromTimer);
     WriteShortcut(*buffer, {element.GetId(), keyCode, keyCode, 0, GetInputState()});
     return true;
 }
@@ -207,7 +205,7 @@ void C_Fe_FormBase::TellShortcut(const S_PendingShortcut& shortcut)
     if (!buffer)
         return;
     CommitFocusedValue(ValueTime::NowWithBlanks); // also sends what the user typed just before the shortcut
-    controller.WriteFocusChanges(*buffer, kFocusEventFromTimer);
+    controller.WriteFocusChanges(*buffer, COM_SetFocus_FromTimer);
     WriteShortcut(*buffer, shortcut);
 }
 

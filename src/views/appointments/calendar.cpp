@@ -6,6 +6,7 @@
 #include "base/packing/digests.h"
 #include "base/records/buffer.h"
 #include "base/xml/xml_string.h"
+#include "comm/commands.h"
 #include "graphics/drawing/focus_line.h"
 #include "platform/system/system_values.h"
 
@@ -25,7 +26,6 @@ enum CalendarGroup : uint32_t {
     kEndGroup = 0x400000,
     kAppointmentGroup = 0x800000,
 };
-enum CalendarEvent : int32_t { kSelected = 155, kNewRange = 156, kDoubleClicked = 157, kDateTimeChanged = 159 };
 enum PageId : int { kDayPage = 1, kWeekPage = 2, kMonthPage = 3 };
 
 constexpr uint32_t kReportsDoubleClick = 0x8;
@@ -257,7 +257,7 @@ void C_Feme_Termine::SelectAppointment(int32_t position)
 {
     if (!mbSendSelection || position == mSelectedPosition)
         return;
-    C_Buffer* event = BeginEvent(kSelected, GetEventDelay());
+    C_Buffer* event = BeginEvent(COM_SelectionChanged, GetEventDelay());
     if (!event)
         return;
     event->WriteInt32(position);
@@ -273,7 +273,7 @@ void C_Feme_Termine::SetCurrentDateTime(const C_DateTime& dateTime, bool send)
         return;
     mCurrent = dateTime;
     if (send) {
-        C_Buffer* event = BeginEvent(kDateTimeChanged, GetEventDelay());
+        C_Buffer* event = BeginEvent(COM_DateTimeChanged, GetEventDelay());
         if (!event)
             return;
         mCurrent.WriteNested(*event);
@@ -298,7 +298,7 @@ void C_Feme_Termine::SetDateRange(const C_Date& start, const C_Date& end, bool s
     mRangeStart = start;
     mRangeEnd = end;
     if (send) {
-        C_Buffer* event = BeginEvent(kNewRange, GetEventDelay());
+        C_Buffer* event = BeginEvent(COM_NewDateRange, GetEventDelay());
         if (!event)
             return;
         mRangeStart.WriteNested(*event);
@@ -320,7 +320,7 @@ void C_Feme_Termine::FlushPendingRange()
 
 void C_Feme_Termine::SendDoubleClick(const C_Date& day, int32_t position, int32_t minute)
 {
-    C_Buffer* event = BeginEvent(kDoubleClicked);
+    C_Buffer* event = BeginEvent(COM_DoubleClick);
     if (!event)
         return;
     C_Date(day).WriteNested(*event);

@@ -4,6 +4,7 @@
 #include "views/pgv/node_panel.h"
 
 #include "base/process/input_state.h"
+#include "comm/commands.h"
 #include "platform/system/system_values.h"
 
 namespace client {
@@ -86,9 +87,8 @@ void C_Feme_PGV::OnContextMenu(CWnd* window, CPoint point)
 
 void C_Feme_PGV::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    constexpr int32_t kDoubleClicked = 157;
     C_Fe_ScrollView::OnLButtonDblClk(flags, point);
-    C_Buffer* event = GetProtocol() >= since::kNodeDoubleClicks ? BeginEvent(kDoubleClicked) : nullptr;
+    C_Buffer* event = GetProtocol() >= since::kNodeDoubleClicks ? BeginEvent(COM_DoubleClick) : nullptr;
     if (C_EventRecorder* recorder = event ? GetController()->GetRecorder() : nullptr)
         recorder->RecordTestEvent3(*event, *this, point.x, point.y);
 }
