@@ -404,7 +404,10 @@ TEST_F(WebPages, SaveADownloadWhereTheUserWantsIt)
         });
         PageServer server(FormWithPage(web.Url("/")));
         ClientRun client(server);
-        const std::string find = "xdotool search --onlyvisible --maxdepth 1 --name '^deskfront-pages$' 2>/dev/null";
+        // The window of the page has the same name, and is on the screen until the client has taken it into the form.
+        const std::string find = "for window in $(xdotool search --onlyvisible --maxdepth 1 --name '^deskfront-pages$' "
+                                 "2>/dev/null); do xprop -id $window _NET_WM_WINDOW_TYPE | grep -q DIALOG && "
+                                 "echo $window; done";
         EXPECT_TRUE(Until([&] {
             FinishX11Drawing();
             return !display.Run(find + " | grep .").empty();

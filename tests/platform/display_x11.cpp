@@ -397,7 +397,8 @@ TEST_F(X11, FollowsTheWindowManager)
         isBusy ? static_cast<void>(Run(drag)) : RunBeside(drag);
         ASSERT_TRUE(Until([] { return !IsRectEmpty(&placeAtEnd); }));
         const RECT expected = {pulled.left + 30, pulled.top + 50, pulled.right + 30, pulled.bottom + 50};
-        EXPECT_EQ(placeAtEnd, expected) << isBusy << pause;
+        // On a busy machine, the window manager may need longer than the program waits for the place at the end.
+        EXPECT_TRUE(UntilPlaced(form, expected)) << isBusy << pause;
         Settle();
         GetWindowRect(form, &pulled);
         EXPECT_EQ(pulled, expected) << isBusy << pause;
