@@ -18,6 +18,7 @@
 #include "platform/system/paths.h"
 #include "platform/system/process.h"
 #include "platform/system/threads.h"
+#include "platform/window/typed_ahead.h"
 
 namespace client {
 
@@ -54,7 +55,8 @@ constexpr DialogItem kItems[] = {
     Button(kExit, 122, texts::kExit),
     Explanation(122, texts::kAboutExiting),
 };
-const DialogTemplate kTemplate{.width = 280, .height = 153, .items = kItems};
+constexpr DWORD kStyle = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME | DS_UNASKED;
+const DialogTemplate kTemplate{.style = kStyle, .width = 280, .height = 153, .items = kItems};
 
 C_StringU DefaultExecutable()
 {
@@ -196,7 +198,14 @@ BOOL C_RestartOfflineDlg::OnInitDialog()
     GetDlgItem(kReconnect)->EnableWindow(!start.noRestart && hasWork);
     GetDlgItem(kRestart)->EnableWindow(!start.noRestart && mController.GetMPFId() == 0);
     SetTimer(kChoiceTimer, kChoicePatience);
+    platform::NoteQuestion(m_hWnd);
     return TRUE;
+}
+
+// Who only wants to be rid of the dialog keeps his forms.
+void C_RestartOfflineDlg::OnClose()
+{
+    OnExecuteCommand(kOffline);
 }
 
 void C_RestartOfflineDlg::ShowFailure()

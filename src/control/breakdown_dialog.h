@@ -31,6 +31,7 @@ public:
 
 protected:
     BOOL OnInitDialog() override;
+    void OnClose() override;
     BOOL OnExecuteCommand(UINT id) override;
     void OnTimer(UINT_PTR id) override;
 

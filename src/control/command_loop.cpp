@@ -253,8 +253,10 @@ void C_DeskFrontController::OnCloseWish(HWND form)
 
 void C_DeskFrontController::OfferToEnd(HWND form)
 {
+    // While the server is only slow, the user wanted to close one form, and would lose the others.
+    const UINT care = GetMainFrame()->IsOffline() ? 0 : MB_DEFBUTTON2 | MB_UNASKED;
     if (ShowMessage(form, texts::kEndWithoutServer.ForThread(), texts::kProgramName.ForThread(),
-                    MB_YESNO | MB_CLOSEMEANSNO | MB_ICONQUESTION) == IDYES)
+                    MB_YESNO | MB_CLOSEMEANSNO | MB_ICONQUESTION | care) == IDYES)
         PostMessageIfWindow(
             CQuarnDeskFrontApp::IsGuest() ? GetControlWindow() : GetAncestor(GetControlWindow(), GA_ROOT), WM_CLOSE);
 }

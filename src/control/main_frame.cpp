@@ -121,14 +121,7 @@ void C_OCXMainFrame::OnServerGone()
     if (!controller.mbCOMCloseReceived)
         controller.SetFeState(C_Client__ComController::kHttpError);
     EnterOfflineMode();
-    const S_StartParameters& start = controller.GetStartParameters();
-    C_StringU text(texts::kServerGone.ForThread());
-    if (!start.noRestart)
-        text += C_StringU(u"\n\n").Concat(texts::kAskToRestart.ForThread());
-    const UINT buttons = start.noRestart ? MB_OK : MB_YESNO;
-    const int answer = ShowMessage(GetTopLevelParent()->m_hWnd, text, u"Server shutdown", MB_ICONERROR | buttons);
-    if (answer == IDYES && RestartClientProcess(start.commandLine))
-        platform::PostMessage(m_hWnd, WM_CLOSE, 0, 0);
+    ShowMessage(GetTopLevelParent()->m_hWnd, texts::kServerGone.ForThread(), u"Server shutdown", MB_ICONERROR);
 }
 
 // --- Parallel processes ---------------------------------------------------------------------------------------------

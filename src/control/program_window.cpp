@@ -35,13 +35,17 @@ int TakePlace()
     return 0;
 }
 
-// Asks the server to close the form, since it knows whether data would be lost and may ask the user. False when there
-// is no server to ask.
-bool AskServerToClose()
+// Asks the server to close the form, since it knows whether data would be lost and may ask the user. Without a server,
+// the client asks him. False when nobody can be asked.
+bool AskToClose(HWND window)
 {
     const C_OCXMainFrame* frame = CQuarnDeskFrontApp::Current()->GetFrame();
     C_DeskFrontController* controller = frame ? frame->GetController() : nullptr;
-    if (!controller || !controller->IsConnected() || frame->IsOffline())
+    if (controller && frame->IsOffline()) {
+        controller->OnCloseWish(window);
+        return true;
+    }
+    if (!controller || !controller->IsConnected())
         return false;
     for (const C_Client__Form* form : controller->GetForms()) {
         if (auto* inner = dynamic_cast<C_Fe_OCXForm*>(controller->FindForm(form->GetId()))) {
@@ -111,7 +115,7 @@ void C_ProgramWindow::OnActivate(UINT state, CWnd* other, BOOL minimized)
 void C_ProgramWindow::OnSysCommand(UINT id, LPARAM lParam)
 {
     const UINT command = id & 0xFFF0;
-    if (command == SC_CLOSE && AskServerToClose())
+    if (command == SC_CLOSE && AskToClose(m_hWnd))
         return;
     CFrameWnd::OnSysCommand(id, lParam);
     if (command == SC_MAXIMIZE || command == SC_RESTORE)

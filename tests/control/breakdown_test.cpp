@@ -16,6 +16,7 @@
 #include "platform/system/errors.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/captions.h"
+#include "platform/window/thread_queue.h"
 
 #include <gtest/gtest.h>
 
@@ -246,6 +247,40 @@ TEST_F(Breakdown, TheUserMayEndTheProgram)
     Screen().Click("Save").Wait(20000);
     EXPECT_TRUE(mStage.Programs().empty());
     EXPECT_TRUE(HasProgramEnded());
+}
+
+TEST_F(Breakdown, WhoClosesTheDialogKeepsHisForms)
+{
+    mServer.reset();
+    Answers().Dialog([](HWND dialog) { PostMessage(dialog, WM_CLOSE, 0, 0); });
+    Screen().Click("Save").Wait(20000);
+    EXPECT_TRUE(mRun.Frame().IsOffline());
+    EXPECT_FALSE(HasProgramEnded());
+}
+
+// Presses keys like somebody who looks at his paper and not at the screen.
+void TypeOn(std::u16string_view text)
+{
+    for (const char16_t& character : text) {
+        const int key = VkKeyScan(character) & 0xFF;
+        platform::DisplayInput().OnKey(key, true, {&character, 1}, false);
+        platform::DisplayInput().OnKey(key, false, {}, false);
+        Screen().Wait(400);
+    }
+}
+
+TEST_F(Breakdown, WhatTheUserTypesOnIsNoChoice)
+{
+    mServer.reset();
+    Answers().Dialog([this](HWND) {
+        Screen().Wait(1000);
+        TypeOn(u"only\t\x1B\t ");
+        EXPECT_FALSE(mRun.Frame().IsOffline());
+    });
+    Answers().Dialog([](HWND) { Screen().Key('O', {VK_MENU}); });
+    Screen().Click("Save").Wait(20000);
+    EXPECT_TRUE(mRun.Frame().IsOffline());
+    EXPECT_FALSE(HasProgramEnded());
 }
 
 TEST(Start, AServerThatStartsNothingIsNamed)

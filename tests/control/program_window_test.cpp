@@ -198,6 +198,9 @@ TEST_F(ProgramWindow, ClosesWithoutAServer)
 {
     mServer.reset();
     Answers().Dialog([](HWND) { Screen().Click("Offline"); }); // the user answers the message about the lost connection
+    Answers().Box(IDNO).Box(IDYES);                            // what he has written is nowhere else
+    Close();
+    EXPECT_TRUE(IsWindow(mWindow));
     Close();
     EXPECT_FALSE(IsWindow(mWindow));
     EXPECT_TRUE(HasProgramEnded());

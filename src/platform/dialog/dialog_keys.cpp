@@ -87,6 +87,11 @@ BOOL IsDialogMessage(HWND dialog, MSG* message)
     if (kind != WM_KEYDOWN && kind != WM_CHAR && kind != WM_SYSCHAR)
         return FALSE;
     const HWND focus = message->hwnd;
+    if (GetWindowLong(dialog, GWL_STYLE) & DS_UNASKED && kind != WM_SYSCHAR) {
+        if (kind == WM_KEYDOWN && (message->wParam == VK_RETURN || message->wParam == VK_ESCAPE))
+            PressDefault(dialog, focus);
+        return kind != WM_KEYDOWN || message->wParam != VK_SPACE; // the button itself handles Space
+    }
     const LRESULT keeps = SendMessage(focus, WM_GETDLGCODE, message->wParam, reinterpret_cast<LPARAM>(message));
     if (kind == WM_SYSCHAR)
         return std::ranges::any_of(LettersOf(*message),

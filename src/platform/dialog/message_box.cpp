@@ -152,7 +152,7 @@ BoxLayout LayOut(const MessageBoxQuestion& question)
 HWND CreateBox(const MessageBoxQuestion& question, const SIZE& client)
 {
     RECT frame = {0, 0, client.cx, client.cy};
-    const DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+    const DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU | (question.style & MB_UNASKED ? DS_UNASKED : 0);
     const DWORD exStyle = question.style & (MB_TOPMOST | MB_SYSTEMMODAL) ? WS_EX_TOPMOST : 0;
     AdjustWindowRectEx(&frame, style, FALSE, exStyle);
     RECT around;

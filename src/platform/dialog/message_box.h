@@ -29,6 +29,7 @@ inline constexpr UINT MB_TASKMODAL = 0x2000; // disables all windows of the thre
 inline constexpr UINT MB_TOPMOST = 0x40000;
 // A box with Yes and No cannot be closed, because "No" may lose data. With this flag, closing it means No.
 inline constexpr UINT MB_CLOSEMEANSNO = 0x1000000;
+inline constexpr UINT MB_UNASKED = 0x2000000; // see DS_UNASKED
 
 inline constexpr int IDOK = 1;
 inline constexpr int IDCANCEL = 2;

@@ -10,12 +10,6 @@ inline constexpr UiText kServerGone{u"The server can no longer be reached. Quarn
                                     u"Le serveur n'est plus accessible. Quarn.DeskFront est maintenant hors ligne.",
                                     u"Il server non è più raggiungibile. Quarn.DeskFront ora è offline.",
                                     u"Ya no se puede acceder al servidor. Quarn.DeskFront está ahora sin conexión."};
-inline constexpr UiText kAskToRestart{
-    u"Do you want to restart the application? Until then, you can still copy from its forms.",
-    u"Möchten Sie die Anwendung neu starten? Bis dahin können Sie noch aus ihren Formularen kopieren.",
-    u"Voulez-vous redémarrer l'application ? D'ici là, vous pouvez encore copier depuis ses formulaires.",
-    u"Volete riavviare l'applicazione? Fino ad allora potete ancora copiare dai suoi moduli.",
-    u"¿Desea reiniciar la aplicación? Hasta entonces puede copiar de sus formularios."};
 inline constexpr UiText kClosedByServer{u"The server closed the connection before any data arrived.",
                                         u"Die Verbindung wurde vom Server geschlossen, bevor Daten empfangen wurden.",
                                         u"Le serveur a fermé la connexion avant l'arrivée des données.",
@@ -118,7 +112,7 @@ inline constexpr UiText kAboutReconnecting{
     u"travailler.",
     u"Quarn.DeskFront tenta di riconnettersi al suo Quarn.Mendro. Se ci riesce, potete continuare a lavorare.",
     u"Quarn.DeskFront intentará reconectar con su Quarn.Mendro. Si lo consigue, podrá seguir trabajando."};
-inline constexpr UiText kRestart{u"Restart", u"&Neu starten", u"R&edémarrer", u"R&iavvia", u"Re&iniciar"};
+inline constexpr UiText kRestart{u"Re&start", u"&Neu starten", u"R&edémarrer", u"R&iavvia", u"Re&iniciar"};
 inline constexpr UiText kAboutRestarting{
     u"Quarn.DeskFront will restart the application. Your current work will be lost",
     u"Quarn.DeskFront startet die Anwendung neu. Ihre aktuelle Arbeit geht verloren.",
@@ -134,7 +128,7 @@ inline constexpr UiText kAboutOffline{
     u"Quarn.DeskFront continue sans connexion. Cela ne sert qu'à copier des données dans le presse-papiers.",
     u"Quarn.DeskFront continua senza connessione. Serve solo per copiare dati negli Appunti.",
     u"Quarn.DeskFront seguirá sin conexión. Solo sirve para copiar datos al portapapeles."};
-inline constexpr UiText kExit{u"Exit", u"&Beenden", u"&Quitter", u"&Esci", u"S&alir"};
+inline constexpr UiText kExit{u"E&xit", u"&Beenden", u"&Quitter", u"&Esci", u"S&alir"};
 inline constexpr UiText kAboutExiting{u"Quarn.DeskFront will exit now.", u"Quarn.DeskFront wird jetzt beendet.",
                                       u"Quarn.DeskFront se ferme maintenant.", u"Quarn.DeskFront si chiude ora.",
                                       u"Quarn.DeskFront se cerrará ahora."};
