@@ -295,6 +295,18 @@ TEST(Mail, IsNotSentWithoutTheLogin)
     EXPECT_EQ(server.GetHeard().find("Subject"), std::string::npos);
 }
 
+// Who was told of a failure would send the mail again.
+TEST(Mail, ServersMayExamineItForLongerThanTheyMayBeSilentOtherwise)
+{
+    const TestStage stage;
+    g_ClientSettings.smtpTimeout = 1000;
+    std::vector<std::string> replies = Replies({"220 hello", "250 ok"});
+    replies[replies.size() - 2].insert(0, 125, '|'); // 2.5 s
+    MailServer server(replies);
+    EXPECT_TRUE(SendMailViaSmtp(Mail(), Access(server)).IsSent());
+    g_ClientSettings.smtpTimeout = 10000;
+}
+
 TEST(Mail, AFailureIsReported)
 {
     const TestStage stage;

@@ -36,6 +36,7 @@ public:
         for (const std::string& recipient : mDelivery.recipients)
             recipients = Curl().slist_append(recipients, recipient.c_str());
         const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy(Curl().easy_init(), Curl().easy_cleanup);
+        mEasy = easy.get();
         Apply(easy.get(), recipients);
         const CURLcode code = Curl().easy_perform(easy.get());
         mbIsDenied = code == CURLE_LOGIN_DENIED;
@@ -56,16 +57,14 @@ private:
         const bool isNumber = mDelivery.server.find(':') != std::string::npos && !mDelivery.server.starts_with('[');
         const std::string host = isNumber ? '[' + mDelivery.server + ']' : mDelivery.server;
         const std::string url = "smtp://" + host + ':' + std::to_string(mDelivery.port) + '/' + mDelivery.clientName;
-        const long seconds = std::max<long>((static_cast<long>(mDelivery.timeout) + 999) / 1000, 1);
         set(CURLOPT_URL, url.c_str());
         set(CURLOPT_PROTOCOLS_STR, "smtp");
         set(CURLOPT_NOPROXY, "*");
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_ERRORBUFFER, mReason);
-        set(CURLOPT_CONNECTTIMEOUT, seconds);
-        set(CURLOPT_SERVER_RESPONSE_TIMEOUT, seconds);
+        set(CURLOPT_CONNECTTIMEOUT, GetUsualPatience());
         set(CURLOPT_LOW_SPEED_LIMIT, 1L); // holds while the mail is sent
-        set(CURLOPT_LOW_SPEED_TIME, seconds);
+        SetPatience(GetUsualPatience());
         set(CURLOPT_MAIL_FROM, mDelivery.sender.c_str());
         set(CURLOPT_MAIL_RCPT, recipients);
         set(CURLOPT_UPLOAD, 1L);
@@ -86,6 +85,14 @@ private:
         set(CURLOPT_LOGIN_OPTIONS, mManner.logins);
         if (const char* const authorities = std::getenv("SSL_CERT_FILE")) // other programs read this variable, too
             set(CURLOPT_CAINFO, authorities);
+    }
+
+    long GetUsualPatience() const { return std::max<long>((static_cast<long>(mDelivery.timeout) + 999) / 1000, 1); }
+
+    void SetPatience(long seconds) const
+    {
+        Curl().easy_setopt(mEasy, CURLOPT_SERVER_RESPONSE_TIMEOUT, seconds);
+        Curl().easy_setopt(mEasy, CURLOPT_LOW_SPEED_TIME, seconds);
     }
 
     SmtpResult Describe(CURL* easy, CURLcode code) const
@@ -122,11 +129,16 @@ private:
 
     static size_t OnRead(char* target, size_t, size_t size, void* self)
     {
-        if (static_cast<SmtpTransfer*>(self)->IsLoginMissing())
+        auto& transfer = *static_cast<SmtpTransfer*>(self);
+        if (transfer.IsLoginMissing())
             return CURL_READFUNC_ABORT;
-        std::string_view& unsent = static_cast<SmtpTransfer*>(self)->mUnsent;
-        const size_t count = unsent.copy(target, size);
-        unsent.remove_prefix(count);
+        // The mail server may still receive the last part over a slow line, and examines the mail before it answers. A
+        // mail that counts as failed meanwhile arrives all the same, and then a second time.
+        constexpr long kPatienceForAnswer = 120; // in s
+        const size_t count = transfer.mUnsent.copy(target, size);
+        transfer.mUnsent.remove_prefix(count);
+        if (transfer.mUnsent.empty())
+            transfer.SetPatience(std::max(kPatienceForAnswer, transfer.GetUsualPatience()));
         return count;
     }
 
@@ -147,6 +159,8 @@ private:
             if (std::exchange(mbSecretFollows, false))
                 return;
             mbEnds = text.starts_with("QUIT");
+            if (mbEnds)
+                SetPatience(GetUsualPatience());
             mbHasLoggedIn = mbHasLoggedIn || text.starts_with("AUTH");
             mbHasBegun = mbHasBegun || text.starts_with("MAIL");
             mbOffersLogins &= !text.starts_with("EHLO"); // it is said again on an encrypted connection
@@ -163,6 +177,7 @@ private:
 
     const SmtpDelivery& mDelivery;
     const SmtpManner mManner;
+    CURL* mEasy = nullptr;
     std::string_view mUnsent;
     std::string mCommand, mReply;
     bool mbSecretFollows = false;
