@@ -7,12 +7,15 @@
 #include "platform/print/print_document.h"
 #include "platform/system/errors.h"
 #include "platform/system/paths.h"
+#include "platform/system/whole_file.h"
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <sys/resource.h>
 #include <unistd.h>
 #include <zlib.h>
 
@@ -91,15 +94,23 @@ TEST(PrintDocument, PhotosKeepColouredLinesSharp)
     EXPECT_NE(PackPhoto(photo, 0, 64).find("\x03\x01\x11"), std::string::npos);
 }
 
-TEST(PrintDocument, AFullDiskIsReported)
+TEST(PrintDocument, AFullDiskIsReportedAndKeepsTheFormerFile)
 {
     const std::string file = testing::TempDir() + "full" + std::to_string(getpid()) + ".pdf";
-    std::filesystem::create_symlink("/dev/full", file);
+    std::ofstream(file) << "old";
+    const auto former = signal(SIGXFSZ, SIG_IGN);
+    rlimit room;
+    getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit little{10, room.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &little);
     PrintDocument document({u"Office", true, 600, {21000, 29700}}, UnmapPath(file));
     ASSERT_TRUE(document.Start(u"Letter"));
     document.EndPage();
     EXPECT_FALSE(document.End());
     EXPECT_EQ(GetLastError(), ERROR_DISK_FULL);
+    setrlimit(RLIMIT_FSIZE, &room);
+    signal(SIGXFSZ, former);
+    EXPECT_EQ(RealFileContent(file), "old");
     std::filesystem::remove(file);
 }
 

@@ -13,10 +13,12 @@
 #include "platform/framework/frame.h"
 #include "platform/framework/thread.h"
 #include "platform/print/printers.h"
+#include "platform/system/whole_file.h"
 #include "platform/testing/answers.h"
 #include "platform/testing/captions.h"
 #include "platform/testing/screen.h"
 #include "platform/testing/stage.h"
+#include "platform/window/thread_queue.h"
 
 #include <filesystem>
 #include <fstream>
@@ -317,6 +319,25 @@ TEST_F(Printing, AFailureIsToldAndACancelledPrintIsNot)
     EXPECT_TRUE(job.failure.IsEmpty());
     EXPECT_EQ(told.size(), 3u);
     SetMessageHandler(former);
+}
+
+// The dialog that shows the pages can open while the user is writing.
+TEST_F(Printing, OnlyEscapeEndsItAndThenNothingIsPrintedOrReplaced)
+{
+    std::string text;
+    for (int line = 0; line < 200; ++line)
+        text += "line\n";
+    for (const WORD key : {VK_SPACE, VK_RETURN, VK_ESCAPE})
+        for (S_PrintJob job : {S_PrintJob{.printer = u"Office"}, S_PrintJob{.outputFile = mOutput}}) {
+            const bool isEnded = key == VK_ESCAPE;
+            mPrinted.clear();
+            std::ofstream(mFile) << "old";
+            for (const bool down : {true, false})
+                platform::DisplayInput().OnKey(key, down, {}, false);
+            EXPECT_EQ(PrintPlainText(job, text.c_str(), mWindow.m_hWnd), !isEnded) << key;
+            EXPECT_EQ(mPrinted.empty(), isEnded || !job.outputFile.IsEmpty()) << key;
+            EXPECT_EQ(platform::RealFileContent(mFile) == "old", isEnded || job.outputFile.IsEmpty()) << key;
+        }
 }
 
 TEST_F(Printing, PapersHaveTheNamesThatTheUserKnows)

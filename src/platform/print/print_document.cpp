@@ -8,6 +8,7 @@
 #include "platform/system/errors.h"
 #include "platform/system/paths.h"
 #include "platform/system/text.h"
+#include "platform/system/whole_file.h"
 
 #include <algorithm>
 #include <cairo-pdf.h>
@@ -154,8 +155,7 @@ struct PrintDocument::Drawing
     ~Drawing()
     {
         Finish();
-        if (!isKept)
-            unlink(path.c_str());
+        unlink(path.c_str());
     }
 
     bool Finish()
@@ -167,7 +167,7 @@ struct PrintDocument::Drawing
         layout.reset();
         cairo_destroy(canvas);
         cairo_surface_finish(surface);
-        const bool isDrawn = cairo_surface_status(surface) == CAIRO_STATUS_SUCCESS;
+        const bool isDrawn = cairo_surface_status(surface) == CAIRO_STATUS_SUCCESS && !ferror(file);
         cairo_surface_destroy(surface);
         return fclose(std::exchange(file, nullptr)) == 0 && isDrawn;
     }
@@ -186,7 +186,6 @@ struct PrintDocument::Drawing
     cairo_surface_t* surface;
     cairo_t* canvas;
     std::unique_ptr<PangoLayout, UnrefObject<PangoLayout>> layout;
-    bool isKept = false;
     bool hasParts = false;      // Document encloses all parts, because readers would not look for them otherwise
     std::vector<int> bookmarks; // the last one of each level
 };
@@ -208,16 +207,10 @@ SIZE PrintDocument::PaperSize() const
 bool PrintDocument::Start(std::u16string_view title)
 {
     mTitle = title;
-    std::string path = MapPath(mFile);
-    std::FILE* file = nullptr;
-    if (mFile.empty()) {
-        const char* const folder = getenv("TMPDIR");
-        path = std::string(folder && *folder ? folder : "/tmp") + "/print-XXXXXX";
-        const int descriptor = mkstemp(path.data());
-        file = descriptor < 0 ? nullptr : fdopen(descriptor, "w");
-    } else {
-        file = fopen(path.c_str(), "we");
-    }
+    const char* const folder = getenv("TMPDIR");
+    std::string path = std::string(folder && *folder ? folder : "/tmp") + "/print-XXXXXX";
+    const int descriptor = mkstemp(path.data());
+    std::FILE* const file = descriptor < 0 ? nullptr : fdopen(descriptor, "w");
     if (!file)
         return FailFromErrno();
     mDrawing = std::make_unique<Drawing>(file, path, PaperSize());
@@ -267,8 +260,10 @@ bool PrintDocument::End()
     if (!mDrawing->Finish())
         return Fail(ERROR_DISK_FULL);
     if (!mFile.empty()) {
-        mDrawing->isKept = mArchive.part == 0 || Archive();
-        return mDrawing->isKept;
+        // A file that exists stays until all pages are there.
+        std::string pages;
+        return (mArchive.part == 0 || Archive()) &&
+               ((ReadRealFile(mDrawing->path, pages) && WriteRealFile(MapPath(mFile), pages)) || FailFromErrno());
     }
     // Pages with the same paper and tray go into one job. With several jobs, each collated copy has to be sent by
     // itself.

@@ -291,6 +291,15 @@ BOOL C_PrintingDialog::OnInitDialog()
     return CDialog::OnInitDialog();
 }
 
+// The user may be writing on when the dialog comes, and a blank or Enter would end the print. Only Escape and a click
+// may do that.
+BOOL C_PrintingDialog::PreTranslateMessage(MSG* message)
+{
+    const bool isTyped =
+        message->message == WM_CHAR || (message->message == WM_KEYDOWN && message->wParam != VK_ESCAPE);
+    return isTyped || CDialog::PreTranslateMessage(message);
+}
+
 void C_PrintingDialog::OnCancel()
 {
     mbGivenUp = true;

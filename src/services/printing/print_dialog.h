@@ -59,6 +59,7 @@ public:
 
 protected:
     BOOL OnInitDialog() override;
+    BOOL PreTranslateMessage(MSG* message) override;
     void OnCancel() override;
 
 private:

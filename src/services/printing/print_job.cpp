@@ -144,7 +144,7 @@ static DWORD PrintPages(const S_PrintJob& job, const S_PrintChoice& choice, Prin
         if (!document.EndPage())
             return GetLastError();
         if (!progress.GoesOn())
-            return 0;
+            return ERROR_INTERNET_OPERATION_CANCELLED;
     }
     return document.End() ? 0 : GetLastError();
 }
