@@ -308,6 +308,8 @@ TEST_F(Files, NewContentKeepsOwnerPermissionsAndLinks)
             fs::create_hard_link(file, other);
     }
     EXPECT_EQ(FileReplacement(file, 0600, INT64_MAX).GetDescriptor(), -1) << "no disk has so much room";
+    mkfifo((root + "/pipe").c_str(), 0600);
+    EXPECT_FALSE(CopyFile(u"X:\\pipe", u"X:\\link.txt", FALSE)) << "it can't be copied";
     EXPECT_EQ(RealFileContent(file), "newer");
     fs::remove(file);
     EXPECT_TRUE(CopyFile(u"X:\\public.txt", u"X:\\link.txt", FALSE));

@@ -119,6 +119,9 @@ BOOL CopyFile(const WCHAR* source, const WCHAR* target, BOOL failIfExists)
         return Fail(ERROR_SHARING_VIOLATION);
     if (!MayDelete(to))
         return FALSE;
+    // What can't be read must not cost the file that it would replace.
+    if (const int file = OpenDiskFile(from, O_RDONLY); file < 0 || close(file) != 0)
+        return FailForPath(from);
     FileReplacement copy(to, fromData.st_mode & 0777, fromData.st_size);
     if (copy.GetDescriptor() < 0)
         return FailForPath(to);
