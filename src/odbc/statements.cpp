@@ -60,6 +60,14 @@ bool EndsTransaction(const C_MultiString& text)
     return BeginsWith(text, u"COMMIT") || BeginsWith(text, u"END") || BeginsWith(text, u"ROLLBACK");
 }
 
+// The whole transaction, not only what follows a savepoint.
+bool TakesTransactionBack(const C_MultiString& text)
+{
+    constexpr std::u16string_view kWord = u"ROLLBACK", kAround = u"\t\n\r ;";
+    const auto isPart = [kAround](char16_t letter) { return kAround.find(letter) == kAround.npos; };
+    return BeginsWith(text, kWord.data()) && std::ranges::count_if(text.GetU().GetView(), isPart) == std::ssize(kWord);
+}
+
 bool IsOfAnyLength(const S_ColumnDescription& column)
 {
     const ColumnForm form = GetColumnForm(column.sqlType);
@@ -147,7 +155,7 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
     if (!ParseStatementOptions(optionText, &connection->dbmsName, options, error))
         return Fail(error, showErrors);
     // A transaction whose connection was lost ends here, too, although the statement fails.
-    const bool begins = BeginsTransaction(text);
+    const bool begins = BeginsTransaction(text), hadBegun = connection->isInTransaction;
     connection->isInTransaction = connection->isInTransaction && !begins && !EndsTransaction(text);
     std::unique_ptr<ODBC_Context> context = NewStatement(*connection, options, showErrors);
     if (!context)
@@ -155,6 +163,10 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
 
     const SQLRETURN result = [&] {
         const C_RunningStatement running(context->statement, options.timeout);
+        // If there is nothing to take back, PostgreSQL's driver no longer deletes its plans, and soon refuses every
+        // statement with values. Inside a transaction, "begin" does nothing.
+        if (!hadBegun && TakesTransactionBack(text) && connection->dbmsName.StartsWith("PostgreSQL"))
+            context->texts.Execute(context->statement, u"begin");
         return context->texts.Execute(context->statement, text.GetU());
     }();
     if (result == SQL_NO_DATA)

@@ -392,6 +392,10 @@ TEST_F(Services, WhatATransactionChangedIsTakenBack)
         query("delete from people where name = 'Anna'");
         query("rollback");
         EXPECT_THAT(query("select name from people"), ElementsAre(ElementsAre("Anna"))) << database;
+        Ask(Commands().Query(kAsked, database, "rollback")); // there is nothing to take back
+        for (const char* name : {"Carl", "Dora", "Emil"})
+            query("insert into people values (?)", {name});
+        EXPECT_EQ(query("select name from people").size(), 4u) << database;
     }
 }
 

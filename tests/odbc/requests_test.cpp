@@ -640,7 +640,7 @@ TEST(LostDatabase, AStatementEndsAtTheTimeLimit)
     const auto usual = std::exchange(gDriverPatience, std::chrono::seconds(2));
     postgres.Pause(true);
     const auto start = std::chrono::steady_clock::now();
-    EXPECT_EQ(server.Exec(connection, "select 1"), "ODBC: The database did not answer in time.");
+    EXPECT_EQ(server.Exec(connection, "rollback"), "ODBC: The database did not answer in time.");
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(6));
     EXPECT_EQ(server.Ask(HandleSqlCommit, connection), "ODBC: Invalid handle " + std::to_string(connection))
         << "it is given up";
