@@ -127,10 +127,18 @@ void I_MainFrame2::OnConnectionBreakdown()
     DoConnectionBreakdown();
 }
 
+// Without a server, nobody closes a modal form, and the user may want to copy from the forms behind it.
+static void ReleaseForms(const C_DeskFrontController& controller)
+{
+    for (C_Client__Form* form : controller.GetForms())
+        static_cast<C_Fe_FormBase*>(form)->SetModalRegistration(false, false);
+}
+
 void I_MainFrame2::DoConnectionBreakdown()
 {
     if (mController->GetStartParameters().debug) {
         EnterOfflineMode();
+        ReleaseForms(*mController);
         mController->RedrawAllForms();
         return;
     }
@@ -162,6 +170,7 @@ void I_MainFrame2::DoConnectionBreakdown()
             if (dialog.IsReconnectRequested() && !IsClosing() && !mController->Reconnect(serverGone))
                 AfterFailedReconnect(serverGone);
             if (IsOffline()) {
+                ReleaseForms(*mController);
                 mController->NotifyAll(true);
                 mController->RedrawAllForms();
             }

@@ -41,12 +41,12 @@ bool AskToClose(HWND window)
 {
     const C_OCXMainFrame* frame = CQuarnDeskFrontApp::Current()->GetFrame();
     C_DeskFrontController* controller = frame ? frame->GetController() : nullptr;
-    if (controller && frame->IsOffline()) {
+    if (!controller || (!controller->IsConnected() && controller->GetForms().GetCount() == 0))
+        return false;
+    if (!controller->IsConnected() || frame->IsOffline()) {
         controller->OnCloseWish(window);
         return true;
     }
-    if (!controller || !controller->IsConnected())
-        return false;
     for (const C_Client__Form* form : controller->GetForms()) {
         if (auto* inner = dynamic_cast<C_Fe_OCXForm*>(controller->FindForm(form->GetId()))) {
             inner->SendCloseRequest(0);

@@ -114,6 +114,7 @@ int main(int count, char** arguments)
             std::fprintf(stderr, "%s\n", Utf8FromWide(question.GetView()).c_str());
         else
             ShowMessageBox(0, question, client::texts::kProgramName.ForThread(), MB_ICONINFORMATION);
+        LeaveX11Clipboard();
         return 1;
     }
     CQuarnDeskFrontApp application;

@@ -277,10 +277,27 @@ TEST_F(Breakdown, WhatTheUserTypesOnIsNoChoice)
         TypeOn(u"only\t\x1B\t ");
         EXPECT_FALSE(mRun.Frame().IsOffline());
     });
+    Answers().Dialog([](HWND) {
+        Screen().Wait(1000).Drag("Exit", POINT{5, 5}).Key(VK_ESCAPE); // he changes his mind while he presses the button
+    });
     Answers().Dialog([](HWND) { Screen().Key('O', {VK_MENU}); });
     Screen().Click("Save").Wait(20000);
     EXPECT_TRUE(mRun.Frame().IsOffline());
     EXPECT_FALSE(HasProgramEnded());
+}
+
+TEST_F(Breakdown, OfflineTheUserCopiesFromTheFormsBehindAModalOne)
+{
+    mServer->Send(Commands().Show(
+        Form(300, "Question").Modal().Size(200, 100).Add(sample::PushButton(305, "Yes").At(10, 10, 80, 24))));
+    mRun.Controller().SendHeartbeat(true);
+    Screen().Run().Click(mRun.WindowOf(206));
+    EXPECT_NE(GetFocus(), mRun.WindowOf(206));
+    mServer.reset();
+    Answers().Dialog([](HWND) { Screen().Click("Offline"); });
+    Screen().Click("Yes").Wait(20000);
+    Screen().Click(mRun.WindowOf(206));
+    EXPECT_EQ(GetFocus(), mRun.WindowOf(206));
 }
 
 TEST(Start, AServerThatStartsNothingIsNamed)

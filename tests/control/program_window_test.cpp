@@ -206,6 +206,19 @@ TEST_F(ProgramWindow, ClosesWithoutAServer)
     EXPECT_TRUE(HasProgramEnded());
 }
 
+TEST_F(ProgramWindow, StaysOpenUntilItIsKnownWhetherTheServerIsThere)
+{
+    mServer.reset();
+    SetTimer(mWindow, 99, 2000, [](HWND window, UINT, ULONG_PTR id, DWORD) {
+        KillTimer(window, id);
+        PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
+    });
+    Answers().Dialog([](HWND) { Screen().Click("Offline"); });
+    CQuarnDeskFrontApp::Current()->GetFrame()->GetController()->SendHeartbeat(true);
+    Screen().Wait(20000);
+    EXPECT_TRUE(IsWindow(mWindow));
+}
+
 // The window is painted while the server takes its time before the first form.
 TEST_F(FormInProgramWindow, SaysToWhomItConnectsUntilThereIsAForm)
 {

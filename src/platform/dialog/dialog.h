@@ -48,8 +48,8 @@ struct DialogTemplate
 inline constexpr DWORD DS_MODALFRAME = 0x80;
 inline constexpr DWORD DS_CONTROL = 0x400; // a page inside of another dialog
 inline constexpr DWORD DS_CENTER = 0x800;
-// The dialog opens while the user may be writing, and a wrong answer would lose his work. Without Alt, his keys press
-// only the button that has the focus, and do not move it.
+// The dialog opens while the user may be writing, and a wrong answer would lose his work. Without Alt, his keys do not
+// move the focus, and Enter and Escape press the preset button, not one that he has pressed and pulled the mouse off.
 inline constexpr DWORD DS_UNASKED = 0x4000;
 
 // Returns true when the message is handled. For WM_INITDIALOG, true means that the first control gets the focus.

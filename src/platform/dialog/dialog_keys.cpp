@@ -88,8 +88,9 @@ BOOL IsDialogMessage(HWND dialog, MSG* message)
         return FALSE;
     const HWND focus = message->hwnd;
     if (GetWindowLong(dialog, GWL_STYLE) & DS_UNASKED && kind != WM_SYSCHAR) {
+        const HWND preset = GetDlgItem(dialog, LOWORD(SendMessage(dialog, DM_GETDEFID, 0, 0)));
         if (kind == WM_KEYDOWN && (message->wParam == VK_RETURN || message->wParam == VK_ESCAPE))
-            PressDefault(dialog, focus);
+            PressDefault(dialog, IsWindowEnabled(preset) ? preset : focus);
         return kind != WM_KEYDOWN || message->wParam != VK_SPACE; // the button itself handles Space
     }
     const LRESULT keeps = SendMessage(focus, WM_GETDLGCODE, message->wParam, reinterpret_cast<LPARAM>(message));

@@ -7,7 +7,8 @@ namespace platform {
 // Returns false and keeps the current back end when no server answers.
 bool UseX11Display(const char* server = nullptr);
 
-// Call this when the program is about to end: the desktop then keeps what was copied here, if it can.
+// Call this when the program is about to end and its windows are closed: the desktop then keeps what was copied here, if
+// it can, and no input comes any more while the process ends.
 void LeaveX11Clipboard();
 
 // Waits until the server has drawn everything that was presented so far, for tests and measurements.
