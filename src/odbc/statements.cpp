@@ -155,7 +155,7 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
     if (!ParseStatementOptions(optionText, &connection->dbmsName, options, error))
         return Fail(error, showErrors);
     // A transaction whose connection was lost ends here, too, although the statement fails.
-    const bool begins = BeginsTransaction(text), hadBegun = connection->isInTransaction;
+    const bool begins = BeginsTransaction(text);
     connection->isInTransaction = connection->isInTransaction && !begins && !EndsTransaction(text);
     std::unique_ptr<ODBC_Context> context = NewStatement(*connection, options, showErrors);
     if (!context)
@@ -165,7 +165,7 @@ bool C_ODBC_NoInt::ExecDirect(int32_t connectionId, const C_MultiString& text, i
         const C_RunningStatement running(context->statement, options.timeout);
         // If there is nothing to take back, PostgreSQL's driver no longer deletes its plans, and soon refuses every
         // statement with values. Inside a transaction, "begin" does nothing.
-        if (!hadBegun && TakesTransactionBack(text) && connection->dbmsName.StartsWith("PostgreSQL"))
+        if (TakesTransactionBack(text) && connection->dbmsName.StartsWith("PostgreSQL"))
             context->texts.Execute(context->statement, u"begin");
         return context->texts.Execute(context->statement, text.GetU());
     }();

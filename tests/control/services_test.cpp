@@ -392,7 +392,9 @@ TEST_F(Services, WhatATransactionChangedIsTakenBack)
         query("delete from people where name = 'Anna'");
         query("rollback");
         EXPECT_THAT(query("select name from people"), ElementsAre(ElementsAre("Anna"))) << database;
-        Ask(Commands().Query(kAsked, database, "rollback")); // there is nothing to take back
+        query("begin");
+        for (const char* statement : {"selec 1", "rollback"}) // PostgreSQL's driver takes all back after the first one
+            Ask(Commands().Query(kAsked, database, statement));
         for (const char* name : {"Carl", "Dora", "Emil"})
             query("insert into people values (?)", {name});
         EXPECT_EQ(query("select name from people").size(), 4u) << database;
