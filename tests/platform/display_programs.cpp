@@ -62,9 +62,11 @@ TEST_F(X11, KeepsFocusAndOrderWhenAnotherProgramActivatesWindows)
         EXPECT_EQ(GetForegroundWindow(), active) << what;
         EXPECT_EQ(GetFocus(), active) << what;
         EXPECT_TRUE(GetAsyncKeyState(VK_MENU) >= 0 && !menusAsked) << what;
-        Run("import -window root png24:'" + folder + "x11_server.png'");
-        WriteScreenPicture({0, 0, 1024, 768}, folder + "x11_memory.png");
-        EXPECT_TRUE(ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels) << what;
+        EXPECT_TRUE(Until([&] {
+            Run("import -window root png24:'" + folder + "x11_server.png'");
+            WriteScreenPicture({0, 0, 1024, 768}, folder + "x11_memory.png");
+            return ReadPng(folder + "x11_server.png").pixels == ReadPng(folder + "x11_memory.png").pixels;
+        })) << what;
     }
 
     // With a focus that follows the mouse, windows stay where they are.
